@@ -1,0 +1,258 @@
+/**
+ * What the app needs of the machine it runs on. The build puts one of three fulfilments behind `@/platform`:
+ * `src/platform/phone`, `src/platform/web` or `simulator/phone`. Each exports the constants of `index.d.ts`.
+ */
+
+export type Unsubscribe = () => void
+
+// ── The build and the device ────────────────────────────────────────────────
+
+export interface Facts {
+  /** False in the phone app, also when the simulated phone runs it in a browser. */
+  IS_WEB: boolean
+  platform: 'android' | 'ios' | 'web'
+  applicationId: string
+  versionName: string | null
+  buildNumber: string | null
+  osName: string | null
+  osVersion: string | null
+  /** Android API level; 0 elsewhere. */
+  apiLevel: number
+  model: string | null
+  /** Whether the phone itself lays its screens out from right to left. */
+  layoutIsRtl: boolean
+  isPhysicalDevice: boolean
+}
+
+/** Values that the build or the person who runs it chooses. */
+export interface Config {
+  /** Scheme and host of the server, without a path. */
+  serverOrigin: string
+  crashReportDsn: string
+  appStoreUrl: string
+  downloadUrl: string
+  supportEmail: string
+}
+
+/** Sends the server client's requests; none means that the HTTP library chooses for itself. */
+export type HttpAdapter = import('axios').AxiosAdapter | undefined
+
+// ── Storage ─────────────────────────────────────────────────────────────────
+
+export interface TextStorage {
+  getItem(key: string): Promise<string | null>
+  setItem(key: string, value: string): Promise<void>
+  removeItem(key: string): Promise<void>
+}
+
+// ── The phone around the app ────────────────────────────────────────────────
+
+export type AppStateName = 'active' | 'background' | 'inactive'
+
+export interface AppStates {
+  current(): AppStateName
+  subscribe(listener: (state: AppStateName) => void): Unsubscribe
+}
+
+/** `null` where the phone can't tell. */
+export interface NetworkState {
+  fetch(): Promise<{ connected: boolean | null }>
+  subscribe(listener: (state: { connected: boolean | null }) => void): Unsubscribe
+}
+
+export interface Haptics {
+  impact(strength: 'light' | 'medium' | 'heavy'): void
+  notify(kind: 'success' | 'warning' | 'error'): void
+  selection(): void
+}
+
+export interface KeepAwake {
+  activate(tag: string): Promise<void>
+  deactivate(tag: string): Promise<void>
+}
+
+export interface SystemPages {
+  /** Rejects when nothing on the phone can open the address. */
+  openUrl(url: string): Promise<void>
+  openAppSettings(): Promise<void>
+  /** Sends an Android intent by its action; resolves when the system page has closed. */
+  sendIntent(action: string, options?: { data?: string; extra?: Record<string, string> }): Promise<void>
+}
+
+export interface NativeSplash {
+  /** Keeps the native splash up until `hide`. */
+  hold(): void
+  hide(): void
+}
+
+/** Accessibility settings; each starts with a synchronous best guess. */
+export interface DisplaySettings {
+  reduceMotion(): boolean
+  reduceTransparency(): boolean
+  subscribe(listener: () => void): Unsubscribe
+  setBackgroundColor(color: string): void
+}
+
+/** The hardware back button: a listener that returns true has handled it. The last one added is asked first. */
+export interface BackButton {
+  subscribe(listener: () => boolean): Unsubscribe
+}
+
+// ── BLE ─────────────────────────────────────────────────────────────────────
+
+export type AdapterState =
+  'PoweredOn' | 'PoweredOff' | 'Unauthorized' | 'Unsupported' | 'Unknown' | 'Resetting'
+
+/** What a failed operation of the BLE stack carries. */
+export interface BleStackError extends Error {
+  /** The stack's own code: 201 the link was lost, 205 the device is not connected. */
+  errorCode?: number | null
+  androidErrorCode?: number | null
+  attErrorCode?: number | null
+  reason?: string | null
+}
+
+export interface Advertisement {
+  /** The phone's own name for the device: an address on Android. */
+  id: string
+  localName: string | null
+  name: string | null
+  /** Base64. */
+  manufacturerData: string | null
+  rssi: number | null
+}
+
+export interface BleCharacteristic {
+  uuid: string
+  isReadable: boolean
+  isWritableWithResponse: boolean
+  isWritableWithoutResponse: boolean
+  isNotifiable: boolean
+}
+
+/** A connected device. Values travel as standard Base64. */
+export interface BleDevice {
+  id: string
+  name: string | null
+  mtu: number
+  requestHighPriority(): Promise<void>
+  discover(): Promise<void>
+  /** May answer with a new handle that carries the new MTU. */
+  requestMtu(mtu: number): Promise<BleDevice>
+  characteristics(service: string): Promise<BleCharacteristic[]>
+  read(service: string, characteristic: string): Promise<string | null>
+  write(service: string, characteristic: string, value: string, withResponse: boolean): Promise<void>
+  monitor(
+    service: string,
+    characteristic: string,
+    listener: (error: BleStackError | null, value: string | null) => void,
+  ): Unsubscribe
+  readRssi(): Promise<number>
+  onDisconnected(listener: () => void): Unsubscribe
+  cancelConnection(): Promise<void>
+}
+
+export interface ScanOptions {
+  /** Report every advertisement, not only the first of each device. */
+  allowDuplicates: boolean
+  /** Only devices that advertise one of these services. */
+  services?: string[]
+}
+
+/** The phone's BLE stack. One scan at a time, always at low latency. */
+export interface BleCentral {
+  state(): Promise<AdapterState>
+  onStateChange(listener: (state: AdapterState) => void): Unsubscribe
+  startScan(
+    options: ScanOptions,
+    listener: (error: BleStackError | null, found: Advertisement | null) => void,
+  ): void
+  stopScan(): void
+  connect(id: string, options: { timeoutMs: number; mtu?: number }): Promise<BleDevice>
+}
+
+// ── Permissions and location ────────────────────────────────────────────────
+
+export type Permission =
+  | 'bluetooth-scan'
+  | 'bluetooth-connect'
+  | 'fine-location'
+  | 'background-location'
+  | 'nearby-wifi'
+  | 'notifications'
+
+export type PermissionAnswer = 'granted' | 'denied' | 'never-ask-again'
+
+export interface Permissions {
+  check(permission: Permission): Promise<boolean>
+  /** One system request for the whole list. */
+  request(permissions: Permission[]): Promise<PermissionAnswer[]>
+}
+
+export interface LocationSwitch {
+  isOn(): Promise<boolean>
+  /** Lets the system ask the person to switch it on; rejects when they refuse. */
+  turnOn(): Promise<void>
+}
+
+// ── Keys, credentials and the app's own native part ─────────────────────────
+
+/** P-256 keys in the phone's key store, by name. */
+export interface SecureKeys {
+  hasKey(name: string): boolean
+  generateKey(name: string, requireUserAuthentication: boolean): Promise<void>
+  /** Base64 of the 65-byte uncompressed point. */
+  getPublicKey(name: string): Promise<string>
+  /** Signs Base64 data with ECDSA over SHA-256; answers Base64 of a DER signature. */
+  sign(name: string, data: string, prompt: string): Promise<string>
+}
+
+/** An optional native module, as it comes: any operation may be missing, throw or answer with another type. */
+export type NativeModule = Readonly<Record<string, ((...args: never[]) => unknown) | undefined>>
+
+export interface CredentialPrompt {
+  /** What the phone has enrolled to prove who holds it. */
+  enrolledLevel(): Promise<'none' | 'secret' | 'biometric'>
+  authenticate(options: {
+    prompt: string
+    cancelLabel?: string
+  }): Promise<{ success: boolean; error?: string }>
+}
+
+// ── Updates and crash reports ───────────────────────────────────────────────
+
+export interface BundleUpdates {
+  isEnabled: boolean
+  /** The running bundle; null for the one that the app was installed with. */
+  updateId: string | null
+  runtimeVersion: string | null
+  check(): Promise<{ isAvailable: boolean }>
+  fetch(): Promise<{ isNew: boolean; manifest?: { id?: string } }>
+  reload(): Promise<void>
+}
+
+export interface Breadcrumb {
+  category?: string
+  data?: Record<string, unknown>
+}
+
+export interface CrashReporter {
+  init(options: {
+    dsn: string
+    environment?: string
+    /** Answers null to drop the breadcrumb. */
+    beforeBreadcrumb(crumb: Breadcrumb): Breadcrumb | null
+  }): void
+  setUser(user: { id: string } | null): void
+  setTag(name: string, value: string): void
+  capture(error: unknown): void
+  wrap<P extends Record<string, unknown>>(
+    component: import('react').ComponentType<P>,
+  ): import('react').ComponentType<P>
+}
+
+/** Reads SMS messages while the app waits for a code. Not every phone has it. */
+export interface SmsReader {
+  requestPhoneNumber(): Promise<string | null>
+  subscribe(listener: (event: { status: string; message: string | null }) => void): Unsubscribe
+}

@@ -1,0 +1,18 @@
+import { fileURLToPath } from 'node:url'
+import { defineConfig } from 'vitest/config'
+
+const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+export default defineConfig({
+  resolve: {
+    alias: [
+      { find: /^@\/platform$/, replacement: at('./simulator/phone/index.ts') },
+      { find: /^@\//, replacement: at('./src/') },
+      { find: /^react-native$/, replacement: 'react-native-web' },
+    ],
+  },
+  define: { __DEV__: 'false' },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'simulator/**/*.test.ts'],
+  },
+})
