@@ -1,0 +1,30 @@
+import type { UserRecord } from './device-record'
+import type { Module } from './module'
+
+export type HouseRole = 'owner' | 'member' | 'guest'
+
+export interface House {
+  id: number
+  name: string
+  address: string
+  my_role: HouseRole
+  my_capabilities?: { can_invite_members?: boolean }
+  members: HouseMember[]
+}
+
+export interface HouseMember {
+  user: UserRecord
+  role: HouseRole
+  can_invite_members?: boolean
+  owned_devices?: { name: string }[]
+}
+
+/** The house that shows hubs without one: the last the user owns, else the last. */
+export function orphanHouseId(houses: House[]): number | undefined {
+  return (houses.findLast(house => house.my_role === 'owner') ?? houses.at(-1))?.id
+}
+
+export function modulesInHouse(modules: Module[], houseId: number | undefined, houses: House[]): Module[] {
+  const orphans = orphanHouseId(houses)
+  return modules.filter(module => (module.houseId ?? orphans) === houseId)
+}

@@ -1,0 +1,1 @@
+export type EndpointPlace = 'building' | 'home' | 'parking' | 'shop' | 'window'
