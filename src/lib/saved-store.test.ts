@@ -1,0 +1,71 @@
+import { expect, test, vi } from 'vitest'
+import { createStore } from 'zustand'
+import { savedStore, whenRestored } from './saved-store'
+
+interface Notes {
+  language: string
+  names: Record<string, string>
+}
+
+function open(stored: string | null | Error) {
+  const records = new Map<string, string | null>()
+  const storage = {
+    getItem: async () => {
+      if (stored instanceof Error) throw stored
+      return stored
+    },
+    setItem: vi.fn(async (key: string, text: string) => void records.set(key, text)),
+    removeItem: async () => {},
+  }
+  const store = createStore<Notes>()(
+    savedStore(() => ({ language: 'en', names: {} }), {
+      name: 'notes',
+      storage,
+      version: 2,
+      migrate: old => ({ names: {}, language: (old as { lang: string }).lang.toLowerCase() }),
+    }),
+  )
+  const written = () => JSON.parse(records.get('notes') ?? 'null')
+  return { store, storage, written }
+}
+
+const record = (state: unknown, version = 2) => JSON.stringify({ state, version })
+
+test('a change made before the record was read is laid over it', async () => {
+  const { store, storage, written } = open(record({ language: 'fa', names: { a: 'Ada' } }))
+  store.setState(s => ({ names: { ...s.names, b: 'Bo' } }))
+  expect(store.getState().names).toEqual({ b: 'Bo' })
+  expect(storage.setItem).not.toHaveBeenCalled()
+
+  await whenRestored(store)
+  const both = { language: 'fa', names: { a: 'Ada', b: 'Bo' } }
+  expect(store.getState()).toEqual(both)
+  expect(written()).toEqual({ state: both, version: 2 })
+})
+
+test('an early change back to the default counts too', async () => {
+  const { store } = open(record({ language: 'fa', names: {} }))
+  store.setState({ language: 'en' })
+  await whenRestored(store)
+  expect(store.getState().language).toBe('en')
+})
+
+test('later changes are written as they come, and restoring alone writes nothing', async () => {
+  const { store, storage, written } = open(record({ language: 'fa', names: {} }))
+  await whenRestored(store)
+  expect(storage.setItem).not.toHaveBeenCalled()
+  store.setState({ language: 'en' })
+  expect(written().state.language).toBe('en')
+})
+
+test.each([
+  ['an older version', record({ lang: 'FA' }, 1), 'fa'],
+  ['a version that its migration fails on', record({}, 1), 'en'],
+  ['broken text', '{"state":', 'en'],
+  ['another kind of value', '[7]', 'en'],
+  ['a storage that fails', new Error('locked'), 'en'],
+])('%s', async (_, stored, language) => {
+  const { store } = open(stored)
+  await whenRestored(store)
+  expect(store.getState()).toEqual({ language, names: {} })
+})
