@@ -1,0 +1,41 @@
+import { facts } from '@/platform'
+import { type AppLang, isRtl, useLangStore } from './language'
+
+const RLM = '\u200f'
+const RTL_LETTERS = '\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff'
+const LTR_LETTERS = 'A-Za-z\u00c0-\u024f'
+
+const hasRtlLetter = new RegExp(`[${RTL_LETTERS}]`)
+const startsLtr = new RegExp(`^[^${RLM}${RTL_LETTERS}\u200e${LTR_LETTERS}]*[\u200e${LTR_LETTERS}]`)
+
+/** Keeps numbers in place that a Persian word follows. */
+export const rlm = (text: string) => text.replace(/[0-9۰-۹]+/g, number => number + RLM)
+
+const unchanged = (text: string) => text
+
+export const useRlm = () => (useIsRtl() ? rlm : unchanged)
+
+/** Lines take their direction from their first letter; a Persian line that begins with a Latin word needs a mark. */
+export function rtlParagraph(text: string, lang: AppLang) {
+  if (!isRtl(lang) || !hasRtlLetter.test(text)) return text
+  return text
+    .split('\n')
+    .map(line => (hasRtlLetter.test(line) && startsLtr.test(line) ? RLM + line : line))
+    .join('\n')
+}
+
+/** Keeps a phone number, id or code in its own order inside a Persian text. */
+export const ltrIsolate = (text: string) => `\u2066${text}\u2069`
+
+const CHEVRONS = {
+  ltr: { back: 'chevron-back', forward: 'chevron-forward' },
+  rtl: { back: 'chevron-forward', forward: 'chevron-back' },
+} as const
+
+/** Icon names for "back" and "forward" in the language's direction. */
+export const useChevrons = () => (useIsRtl() ? CHEVRONS.rtl : CHEVRONS.ltr)
+
+/** The direction of every horizontal row: the phone mirrors rows itself only when its own layout is right to left. */
+export const useRowDir = () => (useIsRtl() === facts.layoutIsRtl ? 'row' : 'row-reverse')
+
+const useIsRtl = () => useLangStore(state => isRtl(state.lang))

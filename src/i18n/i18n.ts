@@ -1,0 +1,14 @@
+export { isTextKey, type TextKey } from './dictionaries/dictionary'
+export { faDigits } from './digits'
+export { ltrIsolate, rlm, rtlParagraph, useChevrons, useRlm, useRowDir } from './direction'
+export { type AppLang, useLangStore } from './language'
+export { type TextParams, tr, useT } from './lookup'
+export {
+  APPROX_WINDOW_MS,
+  fmtAgoL,
+  fmtApproxL,
+  fmtClockL,
+  fmtDateL,
+  fmtSinceL,
+  formatCountdown,
+} from './time-texts'

@@ -1,0 +1,23 @@
+import { create } from 'zustand'
+import { savedStore } from '@/lib/saved-store'
+import { storage } from '@/platform'
+import { flavor } from './app-variant'
+
+export type AppLang = 'en' | 'fa'
+
+interface LangState {
+  lang: AppLang
+  setLang(lang: AppLang): void
+}
+
+export const useLangStore = create<LangState>()(
+  savedStore(
+    set => ({
+      lang: flavor().defaultLang,
+      setLang: lang => set({ lang }),
+    }),
+    { name: 'zemi-lang', storage, partialize: ({ lang }) => ({ lang }) },
+  ),
+)
+
+export const isRtl = (lang: AppLang) => lang === 'fa'

@@ -1,0 +1,50 @@
+import { faDigits } from './digits'
+import { formatJalaliDateTime } from './jalali'
+import type { AppLang } from './language'
+import { translate } from './lookup'
+
+const LOCALES: Record<AppLang, string> = { en: 'en-US', fa: 'fa-IR' }
+
+export function fmtAgoL(minutes: number, lang: AppLang) {
+  if (minutes < 1) return translate(lang, 'activity.justNow')
+  if (minutes < 60) return translate(lang, 'activity.minsAgo', { n: minutes })
+  const hours = Math.floor(minutes / 60)
+  if (hours < 24) return translate(lang, 'activity.hoursAgo', { n: hours })
+  return translate(lang, 'activity.daysAgo', { n: Math.floor(hours / 24) })
+}
+
+export const fmtSinceL = (time: number, lang: AppLang) =>
+  fmtAgoL(Math.max(0, Math.round((Date.now() - time) / 60_000)), lang)
+
+export const fmtClockL = (time: number | string, lang: AppLang) =>
+  new Date(time).toLocaleTimeString(LOCALES[lang], { hour: 'numeric', minute: '2-digit' })
+
+export function fmtDateL(time: number | string, lang: AppLang) {
+  const date = new Date(time)
+  if (lang === 'fa') return formatJalaliDateTime(date)
+  return date.toLocaleString(LOCALES.en, {
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  })
+}
+
+/** An event that is known to lie in a window at least this long is told by the window's ends. */
+export const APPROX_WINDOW_MS = 300_000
+
+export function fmtApproxL(
+  when: string,
+  start: string | null | undefined,
+  end: string | null | undefined,
+  lang: AppLang,
+) {
+  if (start && end && Date.parse(end) - Date.parse(start) >= APPROX_WINDOW_MS)
+    return translate(lang, 'activity.between', { from: fmtDateL(start, lang), to: fmtDateL(end, lang) })
+  return translate(lang, 'activity.approx', { when })
+}
+
+export function formatCountdown(seconds: number, lang: AppLang) {
+  const text = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
+  return lang === 'fa' ? faDigits(text) : text
+}
