@@ -1,0 +1,63 @@
+import type { Advertisement, BleCharacteristic } from '@/platform/contract'
+import type { Surroundings } from './phone/device'
+
+/**
+ * What a world offers a phone that has joined it. Only plain data crosses, so the same calls also travel
+ * over a socket (`socket-link.ts`). A connection goes by its number: a device that is connected again gets
+ * another one.
+ */
+export interface WorldPort {
+  setScanning(on: boolean): Promise<void>
+  /** Waits for a device that is out of reach. */
+  connect(address: string, mtu: number): Promise<{ link: number; name: string | null; mtu: number }>
+  disconnect(link: number): Promise<void>
+  discover(link: number): Promise<void>
+  requestMtu(link: number, mtu: number): Promise<number>
+  characteristics(link: number, service: string): Promise<BleCharacteristic[]>
+  read(link: number, service: string, characteristic: string): Promise<string>
+  write(
+    link: number,
+    service: string,
+    characteristic: string,
+    value: string,
+    withResponse: boolean,
+  ): Promise<void>
+  setNotifying(link: number, service: string, characteristic: string, on: boolean): Promise<void>
+  rssi(link: number): Promise<number>
+  /** The phone leaves the world: its scan and its connections end. */
+  leave(): Promise<void>
+}
+
+/** What a world tells a phone. */
+export type WorldEvent =
+  | { type: 'advertisement'; advertisement: Advertisement; services: string[] }
+  | { type: 'value'; link: number; characteristic: string; value: string }
+  | { type: 'disconnected'; link: number }
+  | { type: 'sms'; text: string }
+  | { type: 'surroundings'; change: Partial<Surroundings> }
+  | { type: 'back' }
+
+/** A world that a phone can join: one in this process, or the far end of a socket. */
+export interface Joinable {
+  join(tell: (event: WorldEvent) => void): WorldPort
+  /** Answers the app's requests; none where they travel over HTTP. */
+  server?: { fetch(request: Request): Promise<Response> }
+}
+
+/** An error with the codes that a phone's BLE stack gives. */
+export class RadioError extends Error {
+  override name = 'BleError'
+  androidErrorCode: number | null = null
+
+  constructor(
+    readonly errorCode: number,
+    message: string,
+    readonly attErrorCode: number | null = null,
+  ) {
+    super(message)
+  }
+
+  get reason() {
+    return null
+  }
+}

@@ -1,0 +1,243 @@
+import type * as c from '@/platform/contract'
+import { RadioError, type WorldPort } from '../link'
+import { Signal } from '../signal'
+import type { Phone } from './device'
+import type { Step } from './faults'
+
+/** Android mutes an app that starts more scans than this in the window; suspend and resume count as starts. */
+const SCAN_STARTS = 5
+const SCAN_WINDOW_MS = 30_000
+
+const OFF_CODES: Partial<Record<c.AdapterState, number>> = {
+  PoweredOff: 102,
+  Unauthorized: 101,
+  Unsupported: 100,
+  Unknown: 103,
+  Resetting: 104,
+}
+
+const fourDigits = (uuid: string) => uuid.slice(4, 8)
+
+interface Connection {
+  address: string
+  link: number
+  isOpen: boolean
+  isDiscovered: boolean
+  ended: Signal
+  values: Signal<{ characteristic: string; value: string }>
+  /** Rejects when the connection ends, and with it every operation that still waits. */
+  lost: Promise<never>
+}
+
+export function createCentral(phone: Phone): c.BleCentral {
+  const connections = new Map<number, Connection>()
+  const scanStarts: number[] = []
+  let stopHearing: c.Unsubscribe | null = null
+
+  function end(connection: Connection | undefined) {
+    if (!connection?.isOpen) return
+    connection.isOpen = false
+    connections.delete(connection.link)
+    connection.ended.emit()
+  }
+
+  function cut(connection: Connection) {
+    void phone.port?.disconnect(connection.link)
+    end(connection)
+  }
+
+  phone.untilAppEnds(
+    phone.heard.subscribe(event => {
+      if (event.type === 'disconnected') end(connections.get(event.link))
+      if (event.type === 'value') connections.get(event.link)?.values.emit(event)
+    }),
+  )
+  const cutAll = () => [...connections.values()].forEach(cut)
+  phone.untilAppEnds(phone.linksCut.subscribe(cutAll))
+  phone.untilAppEnds(phone.watch('bluetooth', state => state !== 'PoweredOn' && cutAll()))
+
+  /** Throws what the stack says when the phone can't use its radio now. */
+  function needRadio(permission: 'bluetooth-scan' | 'bluetooth-connect') {
+    const off = OFF_CODES[phone.now.bluetooth]
+    if (off !== undefined) throw new RadioError(off, `Bluetooth is ${phone.now.bluetooth}`)
+    const needed = phone.facts.apiLevel >= 31 ? permission : 'fine-location'
+    if (!phone.now.granted.includes(needed)) throw new RadioError(101, `${needed} is not granted`)
+  }
+
+  function stopScan() {
+    stopHearing?.()
+    stopHearing = null
+  }
+
+  function startScan(
+    options: c.ScanOptions,
+    listener: (error: c.BleStackError | null, found: c.Advertisement | null) => void,
+  ) {
+    stopScan()
+    const now = Date.now()
+    while (scanStarts[0] !== undefined && now - scanStarts[0] >= SCAN_WINDOW_MS) scanStarts.shift()
+    const isMuted = scanStarts.length >= SCAN_STARTS
+    scanStarts.push(now)
+
+    const seen = new Set<string>()
+    const stops = [
+      phone.heard.subscribe(event => {
+        if (isMuted || event.type !== 'advertisement') return
+        const { advertisement, services } = event
+        if (options.services && !options.services.some(service => services.includes(service))) return
+        if (!options.allowDuplicates && seen.has(advertisement.id)) return
+        seen.add(advertisement.id)
+        listener(null, advertisement)
+      }),
+      phone.watch('bluetooth', state => {
+        if (state === 'PoweredOn') return
+        stopScan()
+        listener(new RadioError(OFF_CODES[state] ?? 0, `Bluetooth is ${state}`), null)
+      }),
+    ]
+    const stop = phone.untilAppEnds(() => {
+      for (const unsubscribe of stops) unsubscribe()
+      void phone.port?.setScanning(false)
+    })
+    stopHearing = stop
+    phone.faults
+      .around('scan', () => {
+        needRadio('bluetooth-scan')
+        if (stopHearing === stop) return phone.port?.setScanning(true)
+      })
+      .catch(error => {
+        if (stopHearing !== stop) return
+        stopScan()
+        listener(error, null)
+      })
+  }
+
+  function handle(connection: Connection, name: string | null, mtu: number): c.BleDevice {
+    const { address, link } = connection
+    const notConnected = () => new RadioError(205, `Device ${address} is not connected`)
+
+    /** One operation on the open connection; when that ends, so does the wait. */
+    async function operate<T>(step: Step, run: (port: WorldPort) => Promise<T>): Promise<T> {
+      if (!connection.isOpen) throw notConnected()
+      const answer = phone.faults.around(step, () => {
+        if (!connection.isOpen || !phone.port) throw notConnected()
+        return run(phone.port)
+      })
+      const result = await Promise.race([answer, connection.lost])
+      if (!connection.isOpen) return connection.lost
+      return result
+    }
+    function needDiscovery() {
+      if (!connection.isDiscovered) throw new RadioError(303, `Services of ${address} are not discovered`)
+    }
+
+    return {
+      id: address,
+      name,
+      mtu,
+      requestHighPriority: () => operate('priority', async () => {}),
+      discover: async () => {
+        await operate('discover', port => port.discover(link))
+        connection.isDiscovered = true
+      },
+      requestMtu: async wanted =>
+        handle(connection, name, await operate('mtu', port => port.requestMtu(link, wanted))),
+      characteristics: service =>
+        operate('characteristics', port => {
+          needDiscovery()
+          return port.characteristics(link, service)
+        }),
+      read: (service, characteristic) =>
+        operate(`read ${fourDigits(characteristic)}`, port => {
+          needDiscovery()
+          return port.read(link, service, characteristic)
+        }),
+      write: (service, characteristic, value, withResponse) =>
+        operate(`write ${fourDigits(characteristic)}`, port => {
+          needDiscovery()
+          return port.write(link, service, characteristic, value, withResponse)
+        }),
+      monitor: (service, characteristic, listener) => {
+        const stops = [
+          connection.values.subscribe(event => {
+            if (event.characteristic === characteristic) listener(null, event.value)
+          }),
+          connection.ended.subscribe(() =>
+            listener(new RadioError(201, `Device ${address} disconnected`), null),
+          ),
+        ]
+        const stop = () => {
+          for (const unsubscribe of stops) unsubscribe()
+        }
+        operate(`notify ${fourDigits(characteristic)}`, port => {
+          needDiscovery()
+          return port.setNotifying(link, service, characteristic, true)
+        }).catch(error => {
+          if (!connection.isOpen) return
+          stop()
+          listener(error, null)
+        })
+        return () => {
+          stop()
+          if (connection.isOpen) void phone.port?.setNotifying(link, service, characteristic, false)
+        }
+      },
+      readRssi: () => operate('rssi', port => port.rssi(link)),
+      onDisconnected: listener => connection.ended.subscribe(listener),
+      cancelConnection: async () => {
+        if (!connection.isOpen) throw notConnected()
+        await phone.faults.around('disconnect', () => cut(connection))
+      },
+    }
+  }
+
+  async function connect(address: string, { timeoutMs, mtu = 23 }: { timeoutMs: number; mtu?: number }) {
+    needRadio('bluetooth-connect')
+    for (const old of connections.values()) if (old.address === address) cut(old)
+
+    let gaveUp = false
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const attempt = phone.port?.connect(address, mtu) ?? new Promise<never>(() => {})
+    attempt.then(
+      ({ link }) => {
+        if (gaveUp) void phone.port?.disconnect(link)
+      },
+      () => {},
+    )
+    const timeOut = new Promise<never>((_, reject) => {
+      timer = setTimeout(() => {
+        gaveUp = true
+        reject(new RadioError(3, `Connecting to ${address} timed out`))
+      }, timeoutMs)
+    })
+    const opened = await Promise.race([attempt, timeOut]).finally(() => clearTimeout(timer))
+
+    const ended = new Signal()
+    const lost = new Promise<never>((_, reject) => {
+      ended.subscribe(() => reject(new RadioError(201, `Device ${address} was disconnected`)))
+    })
+    lost.catch(() => {})
+    const connection: Connection = {
+      address,
+      link: opened.link,
+      isOpen: true,
+      isDiscovered: false,
+      ended,
+      values: new Signal(),
+      lost,
+    }
+    connections.set(opened.link, connection)
+    return { connection, device: handle(connection, opened.name, opened.mtu) }
+  }
+
+  return {
+    state: () => phone.faults.around('adapter state', () => phone.now.bluetooth),
+    onStateChange: listener => phone.untilAppEnds(phone.watch('bluetooth', listener)),
+    startScan,
+    stopScan,
+    connect: async (address, options) => {
+      const { connection, device } = await phone.faults.around('connect', () => connect(address, options))
+      return connection.isOpen ? device : connection.lost
+    },
+  }
+}

@@ -1,0 +1,212 @@
+import type {
+  AdapterState,
+  AppStateName,
+  CrashReporter,
+  Facts,
+  NativeModule,
+  Permission,
+  PermissionAnswer,
+  Unsubscribe,
+} from '@/platform/contract'
+import type { Joinable, WorldEvent, WorldPort } from '../link'
+import { Signal } from '../signal'
+import { type Fault, type FaultOptions, Faults, type Step } from './faults'
+
+/** Everything around the app that a hand, the system or the surroundings can change. */
+export interface Surroundings {
+  appState: AppStateName
+  bluetooth: AdapterState
+  /** Null where the phone can't tell. */
+  online: boolean | null
+  locationOn: boolean
+  reduceMotion: boolean
+  reduceTransparency: boolean
+  /** What the phone has enrolled to prove who holds it. */
+  enrolled: 'none' | 'secret' | 'biometric'
+  granted: Permission[]
+  /** What the person answers to every question of the system; all but "granted" are a no. */
+  answer: PermissionAnswer
+}
+
+/** Granted in a test unless it says otherwise; in a browser the app has to ask. */
+const ALL_PERMISSIONS: Permission[] = [
+  'bluetooth-scan',
+  'bluetooth-connect',
+  'fine-location',
+  'background-location',
+  'nearby-wifi',
+  'notifications',
+]
+
+interface CrashReports {
+  options: Parameters<CrashReporter['init']>[0] | null
+  user: { id: string } | null
+  tags: Record<string, string>
+  captured: unknown[]
+}
+
+/** The part of the browser's `Storage` that a phone needs. */
+export type Shelf = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
+
+export function memoryShelf(): Shelf {
+  const values = new Map<string, string>()
+  return {
+    getItem: key => values.get(key) ?? null,
+    setItem: (key, value) => void values.set(key, value),
+    removeItem: key => void values.delete(key),
+  }
+}
+
+/** One phone: what it keeps when the app restarts, and the hands that use it. */
+export class Phone {
+  readonly facts: Facts = {
+    IS_WEB: false,
+    platform: 'android',
+    applicationId: 'app.zemi',
+    versionName: '1.0.0',
+    buildNumber: '100',
+    osName: 'Android',
+    osVersion: '14',
+    apiLevel: 34,
+    model: 'Simulated phone',
+    layoutIsRtl: false,
+    isPhysicalDevice: true,
+  }
+
+  #now: Surroundings
+  readonly changed = new Signal<Surroundings>()
+  readonly backPressed: Array<() => boolean> = []
+  readonly smsReceived = new Signal<string>()
+
+  /** Pages, links and intents that the app opened, newest last. */
+  readonly opened: string[] = []
+  /** Haptic feedback, newest last. */
+  readonly felt: string[] = []
+  /** Why the app keeps the screen on. */
+  readonly awake = new Set<string>()
+  readonly crashReports: CrashReports = { options: null, user: null, tags: {}, captured: [] }
+
+  /** The bundle that runs (null: the one of the installation) and the one that the update server offers. */
+  bundle = { isEnabled: false, running: null as string | null, offered: null as string | null }
+
+  /** Null for a part that this build of the app lacks. */
+  readonly nativeModules: Record<string, NativeModule | null> = {}
+
+  readonly faults = new Faults(bluetoothOff => {
+    if (bluetoothOff) this.set({ bluetooth: 'PoweredOff' })
+    else this.linksCut.emit()
+  })
+  readonly linksCut = new Signal()
+
+  /** The phone's way to the world around it. */
+  port: WorldPort | null = null
+  readonly heard = new Signal<WorldEvent>()
+  #server: Joinable['server']
+
+  readonly #appListeners = new Set<Unsubscribe>()
+
+  constructor(
+    readonly shelf: Shelf = memoryShelf(),
+    granted = ALL_PERMISSIONS,
+  ) {
+    this.#now = {
+      appState: 'active',
+      bluetooth: 'PoweredOn',
+      online: true,
+      locationOn: true,
+      reduceMotion: false,
+      reduceTransparency: false,
+      enrolled: 'biometric',
+      granted,
+      answer: 'granted',
+    }
+  }
+
+  get now(): Readonly<Surroundings> {
+    return this.#now
+  }
+
+  set(change: Partial<Surroundings>) {
+    this.#now = { ...this.#now, ...change }
+    this.changed.emit(this.#now)
+  }
+
+  /** Tells a listener when one of the surroundings has another value. */
+  watch<K extends keyof Surroundings>(key: K, listener: (value: Surroundings[K]) => void) {
+    let last = this.#now[key]
+    return this.changed.subscribe(({ [key]: value }) => {
+      if (Object.is(value, last)) return
+      last = value
+      listener(value)
+    })
+  }
+
+  /** A new start of the app is the end of the one before: that one hears nothing more and loses its links. */
+  startApp() {
+    for (const stop of this.#appListeners) stop()
+    this.#appListeners.clear()
+    this.backPressed.length = 0
+    this.awake.clear()
+    this.linksCut.emit()
+  }
+
+  /** For listeners of the app: they end with it. */
+  untilAppEnds(unsubscribe: Unsubscribe): Unsubscribe {
+    this.#appListeners.add(unsubscribe)
+    return () => {
+      this.#appListeners.delete(unsubscribe)
+      unsubscribe()
+    }
+  }
+
+  /** Answers whether the app handled it; else the system would leave the app. */
+  pressBack() {
+    return this.backPressed.toReversed().some(handle => handle())
+  }
+
+  receiveSms(text: string) {
+    this.smsReceived.emit(text)
+  }
+
+  /** Brings the phone into a world, out of the one before. */
+  join(world: Joinable) {
+    this.leave()
+    this.#server = world.server
+    this.port = world.join(event => this.#hear(event))
+  }
+
+  leave() {
+    this.linksCut.emit()
+    void this.port?.leave()
+    this.port = null
+    this.#server = undefined
+  }
+
+  #hear(event: WorldEvent) {
+    if (event.type === 'sms') this.receiveSms(event.text)
+    else if (event.type === 'surroundings') this.set(event.change)
+    else if (event.type === 'back') this.pressBack()
+    else this.heard.emit(event)
+  }
+
+  /** A request over the phone's network to the server of its world. */
+  async fetch(request: Request): Promise<Response> {
+    if (this.#now.online === false || !this.#server) throw new TypeError('Network request failed')
+    return this.#server.fetch(request)
+  }
+
+  /** Makes one step go wrong, the next time it is taken: `phone.fault('write 0003', 'drop after')`. */
+  fault(step: Step, fault: Fault, options?: FaultOptions) {
+    this.faults.add(step, fault, options)
+  }
+}
+
+const holder = globalThis as { simulatedPhone?: Phone }
+
+/**
+ * The phone that the app runs on. It outlives the app's modules: a test restarts the app with
+ * `vi.resetModules()` and imports it again, a browser by loading the page.
+ */
+export const phone =
+  holder.simulatedPhone ?? ('document' in globalThis ? new Phone(localStorage, []) : new Phone())
+holder.simulatedPhone = phone

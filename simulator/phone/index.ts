@@ -1,0 +1,35 @@
+/** The phone that stands behind `@/platform` in a browser and in every test. Importing it starts the app. */
+import type * as c from '@/platform/contract'
+import { createCentral } from './central'
+import { phone } from './device'
+import { createSecureKeys } from './keys'
+import { createSurroundings } from './surroundings'
+
+phone.startApp()
+
+export const {
+  facts,
+  config,
+  httpAdapter,
+  storage,
+  secureStorage,
+  appState,
+  network,
+  haptics,
+  keepAwake,
+  systemPages,
+  nativeSplash,
+  display,
+  backButton,
+  permissions,
+  locationSwitch,
+  credentials,
+  updates,
+  crashReporter,
+  smsReader,
+} = createSurroundings(phone)
+
+export const ble: c.BleCentral = createCentral(phone)
+export const secureKeys: c.SecureKeys = createSecureKeys(phone)
+
+export const nativeModule = (name: string): c.NativeModule | null => phone.nativeModules[name] ?? null

@@ -1,0 +1,190 @@
+import axios from 'axios'
+import type * as c from '@/platform/contract'
+import type { Phone, Surroundings } from './device'
+
+const inBrowser = 'document' in globalThis
+
+function textStorage(phone: Phone, prefix = ''): c.TextStorage {
+  const at = (key: string) => prefix + key
+  return {
+    getItem: key => phone.faults.around('storage', () => phone.shelf.getItem(at(key))),
+    setItem: (key, value) => phone.faults.around('storage', () => phone.shelf.setItem(at(key), value)),
+    removeItem: key => phone.faults.around('storage', () => phone.shelf.removeItem(at(key))),
+  }
+}
+
+/** All that the app asks of a phone besides its radio and its keys. */
+export function createSurroundings(phone: Phone) {
+  const says = () => phone.now.answer === 'granted'
+  const watch = <K extends keyof Surroundings>(key: K, listener: (value: Surroundings[K]) => void) =>
+    phone.untilAppEnds(phone.watch(key, listener))
+
+  const appState: c.AppStates = {
+    current: () => phone.now.appState,
+    subscribe: listener => watch('appState', listener),
+  }
+
+  const network: c.NetworkState = {
+    fetch: async () => ({ connected: phone.now.online }),
+    subscribe: listener => watch('online', connected => listener({ connected })),
+  }
+
+  const haptics: c.Haptics = {
+    impact: strength => void phone.felt.push(strength),
+    notify: kind => void phone.felt.push(kind),
+    selection: () => void phone.felt.push('selection'),
+  }
+
+  const keepAwake: c.KeepAwake = {
+    activate: async tag => void phone.awake.add(tag),
+    deactivate: async tag => void phone.awake.delete(tag),
+  }
+
+  const systemPages: c.SystemPages = {
+    openUrl: url =>
+      phone.faults.around('open url', () => {
+        phone.opened.push(url)
+        if (inBrowser && url.startsWith('http')) window.open(url, '_blank', 'noopener')
+      }),
+    openAppSettings: async () => void phone.opened.push('app settings'),
+    sendIntent: async action => {
+      phone.opened.push(action)
+      if (action === 'android.bluetooth.adapter.action.REQUEST_ENABLE' && says())
+        phone.set({ bluetooth: 'PoweredOn' })
+    },
+  }
+
+  const display: c.DisplaySettings = {
+    reduceMotion: () => phone.now.reduceMotion,
+    reduceTransparency: () => phone.now.reduceTransparency,
+    subscribe: listener => {
+      const stops = [watch('reduceMotion', () => listener()), watch('reduceTransparency', () => listener())]
+      return () => {
+        for (const stop of stops) stop()
+      }
+    },
+    setBackgroundColor: color => {
+      if (inBrowser) document.body.style.backgroundColor = color
+    },
+  }
+
+  const backButton: c.BackButton = {
+    subscribe: listener => {
+      const entry = () => listener()
+      phone.backPressed.push(entry)
+      return () => {
+        const at = phone.backPressed.indexOf(entry)
+        if (at >= 0) phone.backPressed.splice(at, 1)
+      }
+    },
+  }
+
+  const permissions: c.Permissions = {
+    check: async permission => phone.now.granted.includes(permission),
+    request: asked =>
+      phone.faults.around('permissions', () => {
+        const { granted, answer } = phone.now
+        if (says()) phone.set({ granted: [...new Set([...granted, ...asked])] })
+        return asked.map(permission => (granted.includes(permission) ? 'granted' : answer))
+      }),
+  }
+
+  const locationSwitch: c.LocationSwitch = {
+    isOn: async () => phone.now.locationOn,
+    turnOn: () =>
+      phone.faults.around('location', () => {
+        if (!says()) throw new Error('The person left location off.')
+        phone.set({ locationOn: true })
+      }),
+  }
+
+  const credentials: c.CredentialPrompt = {
+    enrolledLevel: async () => phone.now.enrolled,
+    authenticate: async () =>
+      says() && phone.now.enrolled !== 'none' ? { success: true } : { success: false, error: 'user_cancel' },
+  }
+
+  const updates: c.BundleUpdates = {
+    get isEnabled() {
+      return phone.bundle.isEnabled
+    },
+    get updateId() {
+      return phone.bundle.running
+    },
+    runtimeVersion: phone.facts.versionName,
+    check: async () => ({
+      isAvailable: phone.bundle.offered !== null && phone.bundle.offered !== phone.bundle.running,
+    }),
+    fetch: async () => {
+      const { offered, running } = phone.bundle
+      return offered === null || offered === running
+        ? { isNew: false }
+        : { isNew: true, manifest: { id: offered } }
+    },
+    reload: async () => {
+      phone.bundle.running = phone.bundle.offered
+      if (inBrowser) location.reload()
+    },
+  }
+
+  const crashReporter: c.CrashReporter = {
+    init: options => {
+      phone.crashReports.options = options
+    },
+    setUser: user => {
+      phone.crashReports.user = user
+    },
+    setTag: (name, value) => {
+      phone.crashReports.tags[name] = value
+    },
+    capture: error => {
+      phone.crashReports.captured.push(error)
+      if (inBrowser) console.error(error)
+    },
+    wrap: component => component,
+  }
+
+  const smsReader: c.SmsReader = {
+    requestPhoneNumber: async () => null,
+    subscribe: listener =>
+      phone.untilAppEnds(phone.smsReceived.subscribe(message => listener({ status: 'success', message }))),
+  }
+
+  /** In Node a request reaches the world's server without a socket, so it also works on a test's clock. */
+  const httpAdapter: c.HttpAdapter = inBrowser
+    ? undefined
+    : request =>
+        axios.getAdapter('fetch', {
+          env: { fetch: (input, init) => phone.fetch(new Request(input, init)) },
+        })(request)
+
+  const config: c.Config = {
+    serverOrigin: inBrowser ? location.origin : 'http://server.test',
+    crashReportDsn: '',
+    appStoreUrl: 'https://store.test/app',
+    downloadUrl: 'https://download.test',
+    supportEmail: 'help@support.test',
+  }
+
+  return {
+    facts: phone.facts,
+    config,
+    storage: textStorage(phone),
+    secureStorage: textStorage(phone, 'secure.'),
+    nativeSplash: { hold() {}, hide() {} } satisfies c.NativeSplash,
+    appState,
+    network,
+    haptics,
+    keepAwake,
+    systemPages,
+    display,
+    backButton,
+    permissions,
+    locationSwitch,
+    credentials,
+    updates,
+    crashReporter,
+    smsReader,
+    httpAdapter,
+  }
+}
