@@ -1,0 +1,63 @@
+import type { ExpoConfig } from 'expo/config'
+
+const LOCATION_REASON = 'Your location is used to notice when you leave or reach home.'
+
+const config: ExpoConfig = {
+  name: 'Zemi',
+  slug: 'zemi',
+  scheme: 'zemi',
+  version: '1.0.0',
+  orientation: 'portrait',
+  userInterfaceStyle: 'automatic',
+  runtimeVersion: { policy: 'appVersion' },
+  updates: { enabled: Boolean(process.env.UPDATES_URL), url: process.env.UPDATES_URL },
+  android: {
+    package: process.env.APP_ID || 'app.zemi',
+    versionCode: 35,
+    permissions: [
+      'android.permission.VIBRATE',
+      'android.permission.NFC',
+      'android.permission.POST_NOTIFICATIONS',
+      'android.permission.NEARBY_WIFI_DEVICES',
+      'android.permission.ACCESS_WIFI_STATE',
+    ],
+    blockedPermissions: [
+      'android.permission.READ_EXTERNAL_STORAGE',
+      'android.permission.WRITE_EXTERNAL_STORAGE',
+      'android.permission.SYSTEM_ALERT_WINDOW',
+    ],
+    // The key store is bound to the phone: a restored backup could not open its encrypted entries.
+    allowBackup: false,
+  },
+  web: { output: 'single', bundler: 'metro' },
+  plugins: [
+    ['expo-router', { root: process.env.APP_ROUTES || 'src/routes', sitemap: false, asyncRoutes: false }],
+    ['expo-localization', { supportsRTL: false }],
+    ['expo-splash-screen', { backgroundColor: '#0A5CE8', image: './assets/splash.png', imageWidth: 200 }],
+    ['react-native-ble-plx', { isBackgroundEnabled: false, neverForLocation: true }],
+    [
+      'expo-location',
+      {
+        isAndroidBackgroundLocationEnabled: true,
+        locationAlwaysAndWhenInUsePermission: LOCATION_REASON,
+      },
+    ],
+    'expo-notifications',
+    'expo-local-authentication',
+    ['expo-secure-store', { configureAndroidBackup: false }],
+    'expo-system-ui',
+    'expo-font',
+    'expo-image',
+    '@react-native-community/datetimepicker',
+  ],
+  experiments: { typedRoutes: true },
+  extra: {
+    serverOrigin: process.env.SERVER_ORIGIN ?? '',
+    crashReportDsn: process.env.CRASH_REPORT_DSN ?? '',
+    appStoreUrl: process.env.APP_STORE_URL ?? '',
+    downloadUrl: process.env.DOWNLOAD_URL ?? '',
+    supportEmail: process.env.SUPPORT_EMAIL ?? '',
+  },
+}
+
+export default config

@@ -1,0 +1,112 @@
+import NetInfo from '@react-native-community/netinfo'
+import * as ExpoHaptics from 'expo-haptics'
+import * as IntentLauncher from 'expo-intent-launcher'
+import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake'
+import * as SplashScreen from 'expo-splash-screen'
+import * as SystemUI from 'expo-system-ui'
+import { AccessibilityInfo, AppState, BackHandler, Linking } from 'react-native'
+import type {
+  AppStateName,
+  AppStates,
+  BackButton,
+  DisplaySettings,
+  Haptics,
+  KeepAwake,
+  NativeSplash,
+  NetworkState,
+  SystemPages,
+} from '../contract'
+
+const named = (state: string | null | undefined): AppStateName =>
+  state === 'background' || state === 'inactive' ? state : 'active'
+
+export const appState: AppStates = {
+  current: () => named(AppState.currentState),
+  subscribe(listener) {
+    const subscription = AppState.addEventListener('change', state => listener(named(state)))
+    return () => subscription.remove()
+  },
+}
+
+export const network: NetworkState = {
+  fetch: async () => ({ connected: (await NetInfo.fetch()).isConnected }),
+  subscribe: listener => NetInfo.addEventListener(state => listener({ connected: state.isConnected })),
+}
+
+const impacts = {
+  light: ExpoHaptics.ImpactFeedbackStyle.Light,
+  medium: ExpoHaptics.ImpactFeedbackStyle.Medium,
+  heavy: ExpoHaptics.ImpactFeedbackStyle.Heavy,
+}
+
+const notices = {
+  success: ExpoHaptics.NotificationFeedbackType.Success,
+  warning: ExpoHaptics.NotificationFeedbackType.Warning,
+  error: ExpoHaptics.NotificationFeedbackType.Error,
+}
+
+// A phone without a vibrator rejects; nobody can act on that.
+const ignore = () => {}
+
+export const haptics: Haptics = {
+  impact: strength => void ExpoHaptics.impactAsync(impacts[strength]).catch(ignore),
+  notify: kind => void ExpoHaptics.notificationAsync(notices[kind]).catch(ignore),
+  selection: () => void ExpoHaptics.selectionAsync().catch(ignore),
+}
+
+export const keepAwake: KeepAwake = {
+  activate: activateKeepAwakeAsync,
+  deactivate: deactivateKeepAwake,
+}
+
+export const systemPages: SystemPages = {
+  openUrl: async url => void (await Linking.openURL(url)),
+  openAppSettings: () => Linking.openSettings(),
+  sendIntent: async (action, options) => void (await IntentLauncher.startActivityAsync(action, options)),
+}
+
+export const nativeSplash: NativeSplash = {
+  hold: () => void SplashScreen.preventAutoHideAsync().catch(ignore),
+  hide: () => SplashScreen.hide(),
+}
+
+let motionReduced = false
+let transparencyReduced = false
+const displayListeners = new Set<() => void>()
+
+function watchDisplay() {
+  const tell = () => {
+    for (const listener of displayListeners) listener()
+  }
+  const setMotion = (on: boolean) => {
+    motionReduced = on
+    tell()
+  }
+  const setTransparency = (on: boolean) => {
+    transparencyReduced = on
+    tell()
+  }
+  AccessibilityInfo.isReduceMotionEnabled().then(setMotion, ignore)
+  AccessibilityInfo.isReduceTransparencyEnabled().then(setTransparency, ignore)
+  AccessibilityInfo.addEventListener('reduceMotionChanged', setMotion)
+  AccessibilityInfo.addEventListener('reduceTransparencyChanged', setTransparency)
+}
+
+watchDisplay()
+
+export const display: DisplaySettings = {
+  reduceMotion: () => motionReduced,
+  reduceTransparency: () => transparencyReduced,
+  subscribe(listener) {
+    displayListeners.add(listener)
+    return () => displayListeners.delete(listener)
+  },
+  setBackgroundColor: color => void SystemUI.setBackgroundColorAsync(color).catch(ignore),
+}
+
+export const backButton: BackButton = {
+  subscribe(listener) {
+    const subscription = BackHandler.addEventListener('hardwareBackPress', listener)
+    return () => subscription.remove()
+  },
+}

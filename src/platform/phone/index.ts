@@ -1,0 +1,20 @@
+export { crashReporter } from './crash-reporter'
+export {
+  appState,
+  backButton,
+  display,
+  haptics,
+  keepAwake,
+  nativeSplash,
+  network,
+  systemPages,
+} from './device'
+export { config, facts } from './facts'
+export { credentials, nativeModule, secureKeys, smsReader } from './native'
+export { locationSwitch, permissions } from './permissions'
+export { ble } from './radio'
+export { secureStorage, storage } from './storage'
+export { updates } from './updates'
+
+/** The HTTP library's own way is right on a phone. */
+export const httpAdapter = undefined

@@ -1,0 +1,20 @@
+import * as LocalAuthentication from 'expo-local-authentication'
+import { NativeModules } from 'react-native'
+import type { CredentialPrompt, NativeModule, SecureKeys, SmsReader } from '../contract'
+
+export const nativeModule = (name: 'NativeUnlock' | 'CloseScan' | 'WifiScan'): NativeModule | null =>
+  NativeModules[name] ?? null
+
+export const secureKeys: SecureKeys | null = NativeModules.SecureKeys ?? null
+
+export const smsReader: SmsReader | null = NativeModules.SmsReader ?? null
+
+const levels = ['none', 'secret', 'biometric', 'biometric'] as const
+
+export const credentials: CredentialPrompt = {
+  enrolledLevel: async () => levels[await LocalAuthentication.getEnrolledLevelAsync()] ?? 'none',
+  async authenticate({ prompt, cancelLabel }) {
+    const answer = await LocalAuthentication.authenticateAsync({ promptMessage: prompt, cancelLabel })
+    return answer.success ? { success: true } : { success: false, error: answer.error }
+  },
+}

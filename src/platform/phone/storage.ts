@@ -1,0 +1,11 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import * as SecureStore from 'expo-secure-store'
+import type { TextStorage } from '../contract'
+
+export const storage: TextStorage = AsyncStorage
+
+export const secureStorage: TextStorage = {
+  getItem: key => SecureStore.getItemAsync(key),
+  setItem: (key, value) => SecureStore.setItemAsync(key, value),
+  removeItem: key => SecureStore.deleteItemAsync(key),
+}

@@ -1,0 +1,14 @@
+import * as Updates from 'expo-updates'
+import type { BundleUpdates } from '../contract'
+
+export const updates: BundleUpdates = {
+  isEnabled: Updates.isEnabled,
+  updateId: Updates.isEmbeddedLaunch ? null : Updates.updateId,
+  runtimeVersion: Updates.runtimeVersion,
+  check: () => Updates.checkForUpdateAsync(),
+  async fetch() {
+    const { isNew, manifest } = await Updates.fetchUpdateAsync()
+    return { isNew, manifest: manifest && 'id' in manifest ? { id: manifest.id } : undefined }
+  },
+  reload: () => Updates.reloadAsync(),
+}

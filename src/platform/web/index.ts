@@ -1,0 +1,155 @@
+import Constants from 'expo-constants'
+import type {
+  AppStates,
+  BackButton,
+  BleCentral,
+  BundleUpdates,
+  Config,
+  CrashReporter,
+  CredentialPrompt,
+  DisplaySettings,
+  Facts,
+  Haptics,
+  KeepAwake,
+  LocationSwitch,
+  NativeSplash,
+  NetworkState,
+  Permissions,
+  SystemPages,
+  TextStorage,
+} from '../contract'
+
+export { secureKeys } from './secure-keys'
+
+export const facts: Facts = {
+  IS_WEB: true,
+  platform: 'web',
+  applicationId: 'app.zemi',
+  versionName: Constants.expoConfig?.version ?? null,
+  buildNumber: null,
+  osName: 'web',
+  osVersion: null,
+  apiLevel: 0,
+  model: null,
+  layoutIsRtl: false,
+  isPhysicalDevice: false,
+}
+
+export const config = Constants.expoConfig?.extra as Config
+export const httpAdapter = undefined
+
+const stored = (area: () => Storage): TextStorage => ({
+  getItem: async key => area().getItem(key),
+  setItem: async (key, value) => area().setItem(key, value),
+  removeItem: async key => area().removeItem(key),
+})
+
+export const storage = stored(() => localStorage)
+/** A browser has no protected storage: what is secret ends with the tab. */
+export const secureStorage = stored(() => sessionStorage)
+
+const none = () => () => {}
+
+const visibility = () => (document.visibilityState === 'visible' ? 'active' : 'background')
+
+export const appState: AppStates = {
+  current: visibility,
+  subscribe(listener) {
+    const tell = () => listener(visibility())
+    document.addEventListener('visibilitychange', tell)
+    return () => document.removeEventListener('visibilitychange', tell)
+  },
+}
+
+export const network: NetworkState = {
+  fetch: async () => ({ connected: navigator.onLine }),
+  subscribe(listener) {
+    const tell = () => listener({ connected: navigator.onLine })
+    window.addEventListener('online', tell)
+    window.addEventListener('offline', tell)
+    return () => {
+      window.removeEventListener('online', tell)
+      window.removeEventListener('offline', tell)
+    }
+  },
+}
+
+export const haptics: Haptics = { impact() {}, notify() {}, selection() {} }
+export const keepAwake: KeepAwake = { async activate() {}, async deactivate() {} }
+export const nativeSplash: NativeSplash = { hold() {}, hide() {} }
+export const backButton: BackButton = { subscribe: none }
+
+export const systemPages: SystemPages = {
+  openUrl: async url => void window.open(url, '_blank', 'noopener'),
+  async openAppSettings() {
+    throw new Error('A browser has no settings page for the app')
+  },
+  async sendIntent() {
+    throw new Error('A browser has no system pages')
+  },
+}
+
+const reducedMotion = () => window.matchMedia('(prefers-reduced-motion: reduce)')
+const reducedTransparency = () => window.matchMedia('(prefers-reduced-transparency: reduce)')
+
+export const display: DisplaySettings = {
+  reduceMotion: () => reducedMotion().matches,
+  reduceTransparency: () => reducedTransparency().matches,
+  subscribe(listener) {
+    const queries = [reducedMotion(), reducedTransparency()]
+    for (const query of queries) query.addEventListener('change', listener)
+    return () => {
+      for (const query of queries) query.removeEventListener('change', listener)
+    }
+  },
+  setBackgroundColor(color) {
+    document.body.style.backgroundColor = color
+  },
+}
+
+export const ble: BleCentral = {
+  state: async () => 'Unsupported',
+  onStateChange: none,
+  startScan: (_, listener) => listener(new Error('A browser has no radio for the hubs'), null),
+  stopScan() {},
+  connect: async () => {
+    throw new Error('A browser has no radio for the hubs')
+  },
+}
+
+export const permissions: Permissions = {
+  check: async () => false,
+  request: async list => list.map(() => 'never-ask-again'),
+}
+
+export const locationSwitch: LocationSwitch = {
+  isOn: async () => false,
+  async turnOn() {
+    throw new Error('A browser has no location switch')
+  },
+}
+
+export const nativeModule = () => null
+export const smsReader = null
+
+export const credentials: CredentialPrompt = {
+  enrolledLevel: async () => 'none',
+  authenticate: async () => ({ success: false, error: 'not_available' }),
+}
+
+export const updates: BundleUpdates = {
+  isEnabled: false,
+  updateId: null,
+  runtimeVersion: null,
+  check: async () => ({ isAvailable: false }),
+  fetch: async () => ({ isNew: false }),
+  reload: async () => window.location.reload(),
+}
+
+export const crashReporter: CrashReporter = {
+  init() {},
+  setUser() {},
+  setTag() {},
+  capture() {},
+  wrap: component => component,
+}
