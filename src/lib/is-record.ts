@@ -1,0 +1,4 @@
+/** A JSON object, as opposed to a list, a plain value or nothing. */
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
