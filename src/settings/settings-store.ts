@@ -1,0 +1,242 @@
+import { create } from 'zustand'
+import { savedStore } from '@/lib/saved-store'
+import { storage } from '@/platform'
+import { migrateSettings, SETTINGS_VERSION } from './migrate-settings'
+import type { VersionPolicy } from './version-policy'
+
+export { migrateSettings }
+
+export type ThemeMode = 'auto' | 'light' | 'dark'
+/** "handsfree" comes only from records of older versions. */
+export type BleMode = 'tap' | 'auto' | 'handsfree'
+export type HandsFreeStrategy = 'geofence' | 'ble'
+export type NearTarget = 'main' | 'garage' | 'ask'
+export type NotifCategory = 'unlock' | 'leftOpen' | 'access' | 'invite' | 'alarm'
+export type WidgetKind = 'pair' | 'tile' | 'house' | 'dial'
+
+/** A hub board left open on the developer bench. Times are milliseconds since the epoch. */
+export interface BenchBoard {
+  /** The allowlist version that was written to the board. */
+  version: number
+  pairAt?: number
+  at: number
+}
+
+export interface Settings {
+  themeMode: ThemeMode
+  bleMode: BleMode
+  /** The introduction was finished: a user without a house goes on to create one. */
+  onboarded: boolean
+  appLock: boolean
+  /** Time in the background after which the app lock asks again. */
+  appLockGraceMs: number
+  handsFreeStrategy: HandsFreeStrategy
+  nearTarget: NearTarget
+  /** In dBm, for every hub without a threshold of its own. */
+  rssiThreshold: number
+  /** By module id. */
+  rssiThresholds: Record<string, number>
+  home: { lat: number; lng: number } | null
+  /** In metres. */
+  geofenceRadius: number
+  /** A category that is missing counts as on. */
+  notifPrefs: Partial<Record<NotifCategory, boolean>>
+  inboxLastReadAt: number
+  /** Ids of read notices, oldest first. */
+  inboxDismissed: string[]
+  notifyWhenClose: boolean
+  lastPolicy: VersionPolicy | null
+  lastPolicyAt: number
+  updatePromptShownAt: number
+  /** The module that widget, lock screen, notices and near-door unlocks open. */
+  primaryLockId: string | null
+  /** How far the question for Bluetooth at the app's start has gone. */
+  bleEntryAsk: 'none' | 'asked' | 'blocked'
+  /** Endpoint keys in the user's order; the others follow. */
+  quickOrder: string[]
+  widgetHintDismissed: boolean
+  widgetHintAsked: WidgetKind | null
+  /** By board id. */
+  benchOpen: Record<string, BenchBoard>
+  /** By lower-case hub id: when its silent sensor was last heard, as the user has acknowledged. */
+  sensorSilenceAck: Record<string, number>
+  /** The user has opened a door by holding once. */
+  holdLearned: boolean
+}
+
+const DEFAULTS: Settings = {
+  themeMode: 'auto',
+  bleMode: 'tap',
+  onboarded: false,
+  appLock: false,
+  appLockGraceMs: 60_000,
+  handsFreeStrategy: 'geofence',
+  nearTarget: 'main',
+  rssiThreshold: -70,
+  rssiThresholds: {},
+  home: null,
+  geofenceRadius: 150,
+  notifPrefs: { unlock: true, leftOpen: true, access: true, invite: true, alarm: true },
+  inboxLastReadAt: 0,
+  inboxDismissed: [],
+  notifyWhenClose: true,
+  lastPolicy: null,
+  lastPolicyAt: 0,
+  updatePromptShownAt: 0,
+  primaryLockId: null,
+  bleEntryAsk: 'none',
+  quickOrder: [],
+  widgetHintDismissed: false,
+  widgetHintAsked: null,
+  benchOpen: {},
+  sensorSilenceAck: {},
+  holdLearned: false,
+}
+
+export const RSSI_PRESETS = [
+  { label: 'rssi.closest', value: -55 },
+  { label: 'rssi.near', value: -65 },
+  { label: 'rssi.normal', value: -75 },
+  { label: 'rssi.far', value: -85 },
+] as const
+
+export const APP_LOCK_GRACE_PRESETS = [
+  { label: 'lock.grace.now', value: 0 },
+  { label: 'lock.grace.1m', value: 60_000 },
+  { label: 'lock.grace.5m', value: 300_000 },
+] as const
+
+/** The range of `geofenceRadius` that the home-location page offers. */
+export const GEOFENCE_MIN_M = 100
+export const GEOFENCE_MAX_M = 400
+
+const DISMISSED_MAX = 50
+
+type PlainField =
+  | 'themeMode'
+  | 'bleMode'
+  | 'onboarded'
+  | 'appLock'
+  | 'appLockGraceMs'
+  | 'handsFreeStrategy'
+  | 'nearTarget'
+  | 'rssiThreshold'
+  | 'home'
+  | 'geofenceRadius'
+  | 'notifyWhenClose'
+  | 'updatePromptShownAt'
+  | 'primaryLockId'
+  | 'bleEntryAsk'
+  | 'quickOrder'
+  | 'widgetHintDismissed'
+  | 'widgetHintAsked'
+
+type PlainActions = { [F in PlainField as `set${Capitalize<F>}`]: (value: Settings[F]) => void }
+
+interface SettingsActions extends PlainActions {
+  /** Null lets the hub follow `rssiThreshold` again. */
+  setModuleRssiThreshold(moduleId: string, dbm: number | null): void
+  setNotifPref(category: NotifCategory, on: boolean): void
+  /** The inbox is read now, and the notices with these ids are done with. */
+  markInboxRead(ids?: string[]): void
+  setLastPolicy(policy: VersionPolicy, at: number): void
+  /** Null removes the board. */
+  setBenchOpen(boardId: string, patch: Omit<BenchBoard, 'at'> | null): void
+  setBenchPairAt(boardId: string, at: number | null): void
+  /** Answers the time that it noted. */
+  markBenchPair(boardId: string, offsetMs?: number): number
+  ackSensorSilence(hubId: string, lastHeardAt: number): void
+  setHoldLearned(): void
+}
+
+// Changes that build on the state are written as functions: one made before the stored record was read is then made
+// again on the restored state.
+export const useSettings = create<Settings & SettingsActions>()(
+  savedStore(
+    (set, get) => {
+      const setter =
+        <F extends PlainField>(field: F) =>
+        (value: Settings[F]) =>
+          set({ [field]: value } as Pick<Settings, F>)
+
+      return {
+        ...DEFAULTS,
+        setThemeMode: setter('themeMode'),
+        setBleMode: setter('bleMode'),
+        setOnboarded: setter('onboarded'),
+        setAppLock: setter('appLock'),
+        setAppLockGraceMs: setter('appLockGraceMs'),
+        setHandsFreeStrategy: setter('handsFreeStrategy'),
+        setNearTarget: setter('nearTarget'),
+        setRssiThreshold: setter('rssiThreshold'),
+        setHome: setter('home'),
+        setGeofenceRadius: setter('geofenceRadius'),
+        setNotifyWhenClose: setter('notifyWhenClose'),
+        setUpdatePromptShownAt: setter('updatePromptShownAt'),
+        setBleEntryAsk: setter('bleEntryAsk'),
+        setQuickOrder: setter('quickOrder'),
+        setWidgetHintDismissed: setter('widgetHintDismissed'),
+        setWidgetHintAsked: setter('widgetHintAsked'),
+
+        setPrimaryLockId: id => set(s => (s.primaryLockId === id ? s : { primaryLockId: id })),
+
+        setModuleRssiThreshold: (moduleId, dbm) =>
+          set(s => ({ rssiThresholds: withEntry(s.rssiThresholds, moduleId, dbm) })),
+
+        setNotifPref: (category, on) => set(s => ({ notifPrefs: { ...s.notifPrefs, [category]: on } })),
+
+        markInboxRead: (ids = []) =>
+          set(s => ({
+            inboxLastReadAt: Date.now(),
+            inboxDismissed: [...new Set([...s.inboxDismissed, ...ids])].slice(-DISMISSED_MAX),
+          })),
+
+        setLastPolicy: (lastPolicy, lastPolicyAt) => set({ lastPolicy, lastPolicyAt }),
+
+        setBenchOpen: (boardId, patch) =>
+          set(s => ({
+            benchOpen: withEntry(
+              s.benchOpen,
+              boardId,
+              patch && { ...s.benchOpen[boardId], ...patch, at: Date.now() },
+            ),
+          })),
+
+        setBenchPairAt: (boardId, at) =>
+          set(s => {
+            const board = s.benchOpen[boardId]
+            if (!board) return s
+            const { pairAt: _, ...rest } = board
+            return { benchOpen: { ...s.benchOpen, [boardId]: at === null ? rest : { ...rest, pairAt: at } } }
+          }),
+
+        markBenchPair: (boardId, offsetMs = 0) => {
+          const at = Date.now() + offsetMs
+          get().setBenchPairAt(boardId, at)
+          return at
+        },
+
+        ackSensorSilence: (hubId, lastHeardAt) =>
+          set(s => ({ sensorSilenceAck: { ...s.sensorSilenceAck, [hubId]: lastHeardAt } })),
+
+        // Called after every hold: only the first one is worth writing the record.
+        setHoldLearned: () => {
+          if (!get().holdLearned) set({ holdLearned: true })
+        },
+      }
+    },
+    { name: 'zemi-settings', storage, version: SETTINGS_VERSION, migrate: migrateSettings },
+  ),
+)
+
+/** A copy of a map with one entry set, or without it. */
+function withEntry<V>(map: Record<string, V>, key: string, value: V | null): Record<string, V> {
+  const { [key]: _, ...others } = map
+  return value === null ? others : { ...map, [key]: value }
+}
+
+/** How near a hub must be, in dBm: its own calibrated threshold, else the one for all. */
+export function moduleRssiThreshold(moduleId: string) {
+  const { rssiThresholds, rssiThreshold } = useSettings.getState()
+  return rssiThresholds[moduleId] ?? rssiThreshold
+}
