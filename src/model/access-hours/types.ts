@@ -15,5 +15,7 @@ export interface HoursLink {
 /** Hours without links. */
 export type ResolvedHours = Record<string, HoursRange[]>
 
+export type DoorHours = HoursRange[] | HoursLink
+
 /** One person's hours on one hub, keyed by the server's endpoint id as text. A door without ranges is always open to them. */
-export type AccessHours = Record<string, HoursRange[] | HoursLink>
+export type AccessHours = Record<string, DoorHours>

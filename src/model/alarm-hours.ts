@@ -1,0 +1,68 @@
+import { clockField, dayName, hoursText, inDigits, type WeekDay } from './access-hours'
+import type { ArmSchedule } from './door-observation'
+
+const MINUTE_MS = 60_000
+const DAY_MS = 86_400_000
+
+/** Tehran keeps UTC+3:30 all year, and the phone's own zone plays no part. */
+const TEHRAN_OFFSET_MS = 12_600_000
+
+/** An instant on Tehran's clock; `day` counts from 1970-01-01, a Thursday. */
+function tehranParts(instant: number) {
+  const local = instant + TEHRAN_OFFSET_MS
+  const day = Math.floor(local / DAY_MS)
+  return {
+    day,
+    weekday: ((((day + 5) % 7) + 7) % 7) as WeekDay,
+    minutes: Math.floor((local - day * DAY_MS) / MINUTE_MS),
+  }
+}
+
+export function tehranTime(iso: string, lang: string): string {
+  const instant = Date.parse(iso)
+  return Number.isNaN(instant) ? '' : clockField(tehranParts(instant).minutes, lang)
+}
+
+export function tehranWhen(iso: string, lang: string, now = Date.now()): string {
+  const time = tehranTime(iso, lang)
+  if (!time) return ''
+  const { day, weekday } = tehranParts(Date.parse(iso))
+  const daysAhead = day - tehranParts(now).day
+  if (daysAhead === 0) return hoursText(lang, 'arm.when.today', { time })
+  if (daysAhead === 1) return hoursText(lang, 'arm.when.tomorrow', { time })
+  return hoursText(lang, 'arm.when.day', { day: dayName(lang, weekday), time })
+}
+
+export interface ArmStatus {
+  kind: 'pending' | 'offUntil' | 'active' | 'next'
+  text: string
+}
+
+/** The state of a door's alarm schedule in one line. */
+export function armStatus(arm: ArmSchedule, lang: string, now = Date.now()): ArmStatus | undefined {
+  if (!arm.arm_hours?.length) return undefined
+  const time = arm.arm_window_end ? tehranTime(arm.arm_window_end, lang) : ''
+  const when = (iso: string) => ({ when: tehranWhen(iso, lang, now) })
+
+  if (arm.arm_pending && time) {
+    return { kind: 'pending', text: hoursText(lang, 'arm.status.pending', { time }) }
+  }
+  if (arm.arm_off_until) {
+    return { kind: 'offUntil', text: hoursText(lang, 'arm.status.offUntil', when(arm.arm_off_until)) }
+  }
+  if (arm.armed && arm.arm_by_schedule && time) {
+    return { kind: 'active', text: hoursText(lang, 'arm.status.active', { time }) }
+  }
+  if (arm.arm_next_start) {
+    return { kind: 'next', text: hoursText(lang, 'arm.status.next', when(arm.arm_next_start)) }
+  }
+}
+
+/** How many people's out-of-hours alarm watches a door. */
+export function outsideWatchLine(people: number, isOutsideNow: boolean, lang: string): string {
+  const line =
+    people === 1
+      ? hoursText(lang, 'arm.outside.one')
+      : hoursText(lang, 'arm.outside.many', { n: inDigits(people, lang) })
+  return isOutsideNow ? line + hoursText(lang, 'arm.outside.now') : line
+}
