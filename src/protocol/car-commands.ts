@@ -1,0 +1,38 @@
+import { clamp } from '@/lib/clamp'
+import {
+  AUX_RELAY_ACTION,
+  buildBleCmd,
+  buildRfCmd,
+  CAR_DEFAULT_PULSE_MS,
+  MAIN_RELAY_ACTION,
+  MAX_PULSE_MS,
+  RELAY_MIN_PULSE_MS,
+  SELECT_STROBE_ACTION,
+  SEND_RF_ACTION,
+} from './commands'
+
+interface CarOutput {
+  action: number
+  config?: { pulseMs?: number; rf?: { unlock?: string; lock?: string; t?: number } }
+}
+
+export function carCmd({ action, config }: CarOutput, to: 'open' | 'close'): Uint8Array {
+  if (action === SEND_RF_ACTION) {
+    const rf = config?.rf
+    return buildRfCmd((to === 'open' ? rf?.unlock : rf?.lock) ?? '0', rf?.t)
+  }
+  const pulseMs = clamp(config?.pulseMs ?? CAR_DEFAULT_PULSE_MS, RELAY_MIN_PULSE_MS, MAX_PULSE_MS)
+  return buildBleCmd(to === 'open' ? action : carLockAction(action), pulseMs)
+}
+
+/** The output that closes a car: its two relays are partners. */
+export const carLockAction = (action: number) =>
+  action === AUX_RELAY_ACTION ? MAIN_RELAY_ACTION : AUX_RELAY_ACTION
+
+/** Whether a car can be wired to this output. */
+export const isCarAction = (action: number) =>
+  [MAIN_RELAY_ACTION, AUX_RELAY_ACTION, SELECT_STROBE_ACTION, SEND_RF_ACTION].includes(action)
+
+/** Whether an output takes the right to the door; all others take the right to the garage. */
+export const usesDoorGrant = (endpoint: { action: number; kind: string }) =>
+  endpoint.action === MAIN_RELAY_ACTION || endpoint.kind === 'car'

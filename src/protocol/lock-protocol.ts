@@ -1,0 +1,11 @@
+/** Everything about the bytes of a hub under one name. */
+export * from './actuator-guard'
+export * from './allowlist'
+export * from './car-commands'
+export * from './commands'
+export * from './door-value'
+export * from './firmware'
+export * from './gatt'
+export * from './info-text'
+export * from './tables'
+export * from './verdicts'

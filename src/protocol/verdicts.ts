@@ -1,0 +1,19 @@
+// A hub's answer to a signed command. The server gives the same codes for the commands that it relays.
+export const RESULT_ACCEPTED = 1
+/** The key is not on the hub's list. */
+export const RESULT_UNKNOWN_KEY = 2
+export const RESULT_REJECTED = 3
+/** Refused, but the same command may pass with a fresh nonce. */
+export const RESULT_TRY_AGAIN = 4
+/** The signature did not hold; with a fresh nonce it may. */
+export const RESULT_UNAUTHENTICATED = 5
+export const RESULT_REFUSED = 6
+export const RESULT_BUSY = 8
+export const RESULT_OUTSIDE_HOURS = 12
+/** The hub keeps access hours, but its clock is not set. */
+export const RESULT_HOURS_NO_CLOCK = 13
+
+// Soft answers: success for the one command that they belong to, meaningless for any other.
+export const BLE_RESULT_SENSOR_SEARCHING = 16
+export const BLE_RESULT_SENSOR_RADIO_REBOOT = 17
+export const BLE_RESULT_UNPAIR_PENDING = 18
