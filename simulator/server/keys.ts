@@ -1,0 +1,60 @@
+import { createPublicKey } from 'node:crypto'
+import type { Hono } from 'hono'
+import { keyIdOf } from '../tables.ts'
+import { type Env, fieldError, notFound, Refusal, readBody, readText } from './answers.ts'
+import type { PhoneKey, Records } from './records.ts'
+
+/** The keys with which phones open doors. */
+export function phoneKeys(app: Hono<Env>, records: Records) {
+  app.post('/devices/register_key/', async c => {
+    const { account } = c.var
+    const body = await readBody(c)
+    const publicKey = readText(body, 'public_key')
+    if (!isPublicKey(publicKey)) throw fieldError('public_key', 'Not an uncompressed P-256 public key.')
+    const label = 'label' in body ? readText(body, 'label', 120) : ''
+
+    let key = records.keys.find(({ public_key }) => public_key === publicKey)
+    if (key && key.account !== account.id) throw new Refusal(409, { error: 'key_registered_by_other' })
+    if (!key) {
+      key = {
+        account: account.id,
+        key_hash: keyIdOf(Buffer.from(publicKey, 'hex')),
+        public_key: publicKey,
+        label,
+        created_at: new Date().toISOString(),
+        credential_version: body.credential_version === 2 ? 2 : 1,
+      } satisfies PhoneKey
+      records.keys.push(key)
+    }
+    return c.json({ credential_version: key.credential_version, key_hash: key.key_hash })
+  })
+
+  app.get('/devices/keys/', c =>
+    c.json(
+      records.keys
+        .filter(({ account }) => account === c.var.account.id)
+        .map(({ key_hash, public_key, label, created_at }) => ({ key_hash, public_key, label, created_at })),
+    ),
+  )
+
+  app.delete('/devices/keys/:hash/', c => {
+    const at = records.keys.findIndex(
+      ({ account, key_hash }) => account === c.var.account.id && key_hash === c.req.param('hash'),
+    )
+    if (at < 0) throw notFound()
+    records.keys.splice(at, 1)
+    return c.body(null, 204)
+  })
+}
+
+function isPublicKey(hex: string) {
+  if (!/^04[0-9a-f]{128}$/.test(hex)) return false
+  const point = Buffer.from(hex, 'hex')
+  const [x, y] = [point.subarray(1, 33), point.subarray(33)].map(part => part.toString('base64url'))
+  try {
+    createPublicKey({ key: { kty: 'EC', crv: 'P-256', x, y }, format: 'jwk' })
+    return true
+  } catch {
+    return false // not a point of the curve
+  }
+}
