@@ -72,8 +72,3 @@ export interface ParkingSetupRecord {
   confirmedAt: string
   method: 'user_test'
 }
-
-/** Whether operating it takes the user's door right rather than the garage right. */
-export function usesDoorGrant(endpoint: Pick<Endpoint, 'kind' | 'action'>): boolean {
-  return endpoint.action === 0 || endpoint.kind === 'car'
-}

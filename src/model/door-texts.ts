@@ -1,0 +1,55 @@
+import { type AppLang, faDigits, fmtAgoL, type TextKey, type tr } from '@/i18n/i18n'
+import { formatJalaliDate } from '@/i18n/jalali'
+import type { DoorObservation } from './door-observation'
+
+const MINUTE_MS = 60_000
+const DAY_MS = 86_400_000
+
+/** The line under a door: its state and since when, or what was last known. */
+export function doorLine(
+  stateKey: TextKey | undefined,
+  observation: DoorObservation | undefined,
+  now: number,
+  t: typeof tr,
+  lang: AppLang,
+): string {
+  if (!stateKey) return ''
+  if (!observation || (stateKey !== 'door.open' && stateKey !== 'door.closed')) return t(stateKey)
+  const { lastKnown, reportAt, changedAt } = observation
+  const state = stateKey === 'door.open' ? 'open' : 'closed'
+  if (lastKnown === 'phone' && reportAt !== undefined) {
+    return t(`door.lastKnownAgo.${state}`, { ago: fmtDoorTime(reportAt, now, t, lang) })
+  }
+  if (lastKnown) return t(`door.lastKnown.${state}`)
+  if (changedAt === undefined) return t(stateKey)
+  return t(`door.${state}Since`, { time: fmtDoorTime(changedAt, now, t, lang) })
+}
+
+/** Today's clock time, yesterday's, or the date. */
+export function fmtDoorTime(time: number, now: number, t: typeof tr, lang: AppLang): string {
+  const date = new Date(time)
+  const days = Math.round((midnight(new Date(now)) - midnight(date)) / DAY_MS)
+  if (days > 1) {
+    return lang === 'fa'
+      ? formatJalaliDate(date)
+      : date.toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
+  }
+  const [hours, minutes] = [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0'))
+  const clock = lang === 'fa' ? faDigits(`${hours}:${minutes}`) : `${hours}:${minutes}`
+  return days === 1 ? t('door.yesterdayAt', { time: clock }) : clock
+}
+
+const midnight = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime()
+
+export function fmtDoorAgo(time: number, now: number, t: typeof tr, lang: AppLang): string {
+  const seconds = Math.max(0, Math.floor((now - time) / 1000))
+  if (seconds < 10) return t('activity.justNow')
+  if (seconds < 60) return t('activity.secsAgo', { n: seconds - (seconds % 10) })
+  return fmtAgoL(Math.floor(seconds / 60), lang)
+}
+
+/** How soon the line can read differently: each second during its first minute, then each minute. */
+export function doorTickMs(observation: DoorObservation | undefined, now: number): number {
+  const shown = observation?.lastKnown === 'phone' ? observation.reportAt : observation?.changedAt
+  return shown !== undefined && now - shown < MINUTE_MS ? 1000 : MINUTE_MS
+}

@@ -1,0 +1,19 @@
+import { type AppLang, fmtClockL, fmtDateL } from '@/i18n/i18n'
+import { parseTime } from '@/lib/parse-time'
+
+/** A hub whose last heartbeat is younger than this is online through the server. */
+export const CLOUD_ONLINE_WINDOW_MS = 150_000
+
+/** By the phone's own clock; a heartbeat ahead of it counts. */
+export function isCloudOnline(lastHeartbeat: string | undefined, now = Date.now()): boolean {
+  const at = parseTime(lastHeartbeat)
+  return at !== undefined && now - at < CLOUD_ONLINE_WINDOW_MS
+}
+
+export function minsAgoFromIso(iso: string, now = Date.now()): number {
+  return Math.max(0, Math.floor((now - Date.parse(iso)) / 60_000))
+}
+
+export function fmtExactTime(iso: string, lang: AppLang, clockOnly = false): string {
+  return clockOnly ? fmtClockL(iso, lang) : fmtDateL(iso, lang)
+}
