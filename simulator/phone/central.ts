@@ -160,7 +160,7 @@ export function createCentral(phone: Phone): c.BleCentral {
       monitor: (service, characteristic, listener) => {
         const stops = [
           connection.values.subscribe(event => {
-            if (event.characteristic === characteristic) listener(null, event.value)
+            if (event.characteristic === characteristic.toLowerCase()) listener(null, event.value)
           }),
           connection.ended.subscribe(() =>
             listener(new RadioError(201, `Device ${address} disconnected`), null),
