@@ -7,6 +7,7 @@ const config: ExpoConfig = {
   slug: 'zemi',
   scheme: 'zemi',
   version: '1.0.0',
+  icon: './assets/icon.png',
   orientation: 'portrait',
   userInterfaceStyle: 'automatic',
   runtimeVersion: { policy: 'appVersion' },
@@ -29,7 +30,7 @@ const config: ExpoConfig = {
     // The key store is bound to the phone: a restored backup could not open its encrypted entries.
     allowBackup: false,
   },
-  web: { output: 'single', bundler: 'metro' },
+  web: { output: 'single', bundler: 'metro', favicon: './assets/icon.png' },
   plugins: [
     ['expo-router', { root: process.env.APP_ROUTES || 'src/routes', sitemap: false, asyncRoutes: false }],
     ['expo-localization', { supportsRTL: false }],

@@ -13,6 +13,7 @@ export default defineConfig({
   },
   define: { __DEV__: 'false' },
   test: {
+    reporters: ['default', ['json', { outputFile: 'build/reports/unit.json' }]],
     include: ['src/**/*.test.{ts,tsx}', 'simulator/**/*.test.ts'],
   },
 })

@@ -24,12 +24,15 @@ const onPath = () =>
 const mayInstall = () => process.getuid?.() === 0 || spawnSync('sudo', ['-n', 'true']).status === 0
 
 function installByPackageManager() {
-  if (process.platform !== 'linux' || spawnSync('apt-get', ['--version']).status !== 0 || !mayInstall()) return
+  if (process.platform !== 'linux' || spawnSync('apt-get', ['--version']).status !== 0 || !mayInstall())
+    return
   console.log('Installing Chromium…')
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
   const [command, ...args] = [...asRoot, 'apt-get']
   spawnSync(command, [...args, 'update', '-qq'], { stdio: ['ignore', 'ignore', 'inherit'] })
-  spawnSync(command, [...args, 'install', '-y', '-qq', 'chromium'], { stdio: ['ignore', 'ignore', 'inherit'] })
+  spawnSync(command, [...args, 'install', '-y', '-qq', 'chromium'], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+  })
 }
 
 function installByPlaywright() {

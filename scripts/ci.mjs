@@ -1,0 +1,89 @@
+import { spawnSync } from 'node:child_process'
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+
+/**
+ * Everything that a change must pass, from a clean install on. The steps run one after another: the journeys watch a
+ * real clock and would suffer beside a build.
+ */
+
+const run = (command, args, options) =>
+  spawnSync(command, args, { stdio: 'inherit', ...options }).status === 0
+const report = name => JSON.parse(readFileSync(`build/reports/${name}.json`, 'utf8'))
+
+let passed = 0
+let failed = 0
+
+function step(name, work) {
+  const start = Date.now()
+  console.log(`\n── ${name}`)
+  let ok = false
+  try {
+    ok = work()
+  } catch (error) {
+    console.error(error)
+  }
+  if (ok) passed++
+  else failed++
+  console.log(`── ${name}: ${ok ? 'passed' : 'FAILED'} after ${Math.round((Date.now() - start) / 1000)} s`)
+  return ok
+}
+
+/** Counts the single tests of a step; a step that never wrote its report has run none. */
+function count(name, read) {
+  try {
+    const [good, bad] = read(report(name))
+    passed += good
+    failed += bad
+  } catch {
+    console.error(`No report of the ${name} tests`)
+  }
+}
+
+function phoneBundle() {
+  if (!run('npm', ['run', '--silent', 'build', '--', 'phone', '--source-maps'])) return false
+  const folder = 'build/phone/_expo/static/js/android'
+  const map = readdirSync(folder).find(name => name.endsWith('.map'))
+  const strays = JSON.parse(readFileSync(join(folder, map), 'utf8')).sources.filter(source =>
+    /^\/?simulator\//.test(source),
+  )
+  if (strays.length > 0) console.error('The phone carries parts of the simulated world:', strays)
+  return strays.length === 0
+}
+
+/** Writes the Android project somewhere else: it proves the configuration, its plugins and permissions. */
+function androidProject() {
+  const folder = mkdtempSync(join(tmpdir(), 'android-project-'))
+  try {
+    for (const name of ['app.config.ts', 'package.json', 'assets'])
+      cpSync(name, join(folder, name), { recursive: true })
+    symlinkSync(resolve('node_modules'), join(folder, 'node_modules'))
+    const expo = resolve('node_modules/.bin/expo')
+    const node = resolve('node_modules/.bin/node')
+    if (!run(node, [expo, 'prebuild', '--platform', 'android', '--no-install'], { cwd: folder })) return false
+    const manifest = readFileSync(join(folder, 'android/app/src/main/AndroidManifest.xml'), 'utf8')
+    const missing = ['BLUETOOTH_SCAN', 'BLUETOOTH_CONNECT', 'INTERNET', 'POST_NOTIFICATIONS'].filter(
+      permission => !manifest.includes(`android.permission.${permission}`),
+    )
+    if (missing.length > 0) console.error('The Android project lacks permissions:', missing)
+    return missing.length === 0
+  } finally {
+    rmSync(folder, { recursive: true, force: true })
+  }
+}
+
+rmSync('build', { recursive: true, force: true })
+mkdirSync('build/reports', { recursive: true })
+
+if (step('install', () => run('npm', ['ci', '--loglevel=error', '--no-audit', '--no-fund']))) {
+  step('npm test', () => run('npm', ['test', '--silent']))
+  count('unit', ({ numPassedTests, numFailedTests }) => [numPassedTests, numFailedTests])
+  count('journeys', ({ stats }) => [stats.expected + stats.flaky, stats.unexpected])
+  step('phone bundle', phoneBundle)
+  step('web build', () => run('npm', ['run', '--silent', 'test:web']))
+  step('Android project', androidProject)
+}
+
+console.log(`\n${passed} passed, ${failed} failed`)
+process.exit(failed > 0 ? 1 : 0)
