@@ -1,5 +1,6 @@
 import { accessHoursEn, accessHoursFa } from '@/i18n/dictionaries/dict-access-hours'
 import { faDigits } from '@/i18n/digits'
+import { RESULT_HOURS_NO_CLOCK, RESULT_OUTSIDE_HOURS } from '@/protocol/verdicts'
 import { MAX_RANGES, type TimeSpan, WEEK } from './ranges'
 import type { HoursRange } from './types'
 import type { HoursIssue } from './validation'
@@ -108,6 +109,16 @@ export function hoursOutsideMessage(ranges: readonly HoursRange[] | undefined, l
   return ranges?.length
     ? hoursText(lang, 'hours.outside', { hours: formatRanges(ranges, lang) })
     : hoursText(lang, 'hours.outsideNow')
+}
+
+/** The words for a hub's verdict on hours; none for every other verdict. */
+export function lockHoursResultMessage(
+  verdict: number,
+  ranges: readonly HoursRange[] | undefined,
+  lang: string,
+): string | undefined {
+  if (verdict === RESULT_OUTSIDE_HOURS) return hoursOutsideMessage(ranges, lang)
+  if (verdict === RESULT_HOURS_NO_CLOCK) return hoursText(lang, 'hours.lockClock')
 }
 
 export const lockOldNote = (lang: string) => hoursText(lang, 'hours.lockOld')

@@ -1,6 +1,0 @@
-import type { VersionPolicy } from '@/settings/version-policy'
-import { client } from '../http-client'
-
-export const appAPI = {
-  getVersion: () => client.get<VersionPolicy>('/app/version'),
-}

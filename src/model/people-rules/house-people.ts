@@ -1,0 +1,137 @@
+import { activeAccessIds, DAY_MS, soonestExpiry } from '../access-expiry'
+import { endpointsInScope, moduleDisplayName, scopedDoorLabel } from '../endpoint-labels'
+import type { Module } from '../module'
+import { PERSON_CATEGORIES, type PersonCategory, type PersonMeta } from '../people-meta'
+import type { Grantor, Person } from '../person'
+
+/** The ids of the modules in one house (`modulesInHouse`): only grants on these count there. */
+export type HouseModuleIds = ReadonlySet<string>
+
+export interface HouseAccess {
+  access: string[]
+  live: string[]
+  expired: string[]
+  until: Record<string, string>
+}
+
+export function scopeUserToHouse(person: Person, houseIds: HouseModuleIds): HouseAccess {
+  const access = person.access.filter(id => houseIds.has(id))
+  const live = activeAccessIds(person).filter(id => houseIds.has(id))
+  return {
+    access,
+    live,
+    expired: access.filter(id => !live.includes(id)),
+    until: Object.fromEntries(Object.entries(person.accessUntil ?? {}).filter(([id]) => access.includes(id))),
+  }
+}
+
+export function usersInHouse(people: Person[], houseIds: HouseModuleIds): Person[] {
+  return people.filter(person => person.you || person.access.some(id => houseIds.has(id)))
+}
+
+export function isExpiredInHouse(person: Person, houseIds: HouseModuleIds): boolean {
+  return !person.you && scopeUserToHouse(person, houseIds).live.length === 0
+}
+
+export type PersonTier = 'owner' | 'guest' | 'user'
+
+export function personTier(person: Person, houseIds: HouseModuleIds): PersonTier | undefined {
+  const { access, until } = scopeUserToHouse(person, houseIds)
+  if (access.length === 0) return undefined
+  if (access.some(id => person.roleByModule[id] === 'owner')) return 'owner'
+  return Object.keys(until).length > 0 ? 'guest' : 'user'
+}
+
+export interface ExpiringGrant {
+  user: Person
+  until: string
+}
+
+/** Others whose access ends within the window, each with their soonest end. */
+export function expiringSoon(
+  people: Person[],
+  houseIds: HouseModuleIds,
+  now: number,
+  window = DAY_MS,
+): ExpiringGrant[] {
+  return people
+    .flatMap(user => {
+      const { live, until } = scopeUserToHouse(user, houseIds)
+      const inWindow = Object.entries(until).filter(([id, end]) => {
+        const left = Date.parse(end) - now
+        return live.includes(id) && left > 0 && left <= window
+      })
+      const soonest = soonestExpiry(Object.fromEntries(inWindow))
+      return soonest && !user.you ? [{ user, until: soonest }] : []
+    })
+    .sort((a, b) => Date.parse(a.until) - Date.parse(b.until))
+}
+
+export interface DoorNames {
+  names: string[]
+  /** How many more there are. */
+  more: number
+}
+
+export function doorNamesFor(
+  person: Person,
+  modules: Module[],
+  houseIds: HouseModuleIds,
+  most = 2,
+): DoorNames {
+  const names = scopeUserToHouse(person, houseIds).live.flatMap(id => {
+    const module = modules.find(m => m.id === id)
+    if (!module) return []
+    if (module.endpoints.length === 0) return [module.name]
+    return endpointsInScope(module, person.accessScope[id]).map(endpoint => endpoint.label)
+  })
+  return { names: names.slice(0, most), more: Math.max(0, names.length - most) }
+}
+
+export function personDoorLabel(person: Person, module: Module): string {
+  return person.access.includes(module.id)
+    ? scopedDoorLabel(module, person.accessScope[module.id])
+    : moduleDisplayName(module)
+}
+
+export function matchesPeopleQuery(query: string, name: string, meta: PersonMeta | undefined): boolean {
+  const wanted = query.trim().toLowerCase()
+  return [name, meta?.alias, meta?.unit].some(text => text?.toLowerCase().includes(wanted))
+}
+
+export interface PeopleGroups {
+  groups: { cat: PersonCategory; members: Person[] }[]
+  uncategorized: Person[]
+  expired: Person[]
+}
+
+/** The signed-in user leads the family, or else the first group there is. */
+export function groupPeople(
+  people: Person[],
+  meta: Record<string, PersonMeta>,
+  isExpired: (person: Person) => boolean,
+): PeopleGroups {
+  const live = people.filter(person => !isExpired(person))
+  const others = live.filter(person => !person.you)
+  const groups = PERSON_CATEGORIES.map(cat => ({
+    cat,
+    members: others.filter(person => meta[person.id]?.category === cat),
+  })).filter(group => group.members.length > 0)
+
+  const me = live.find(person => person.you)
+  // Family is the first category, so its group comes first when there is one.
+  if (me && groups[0]) groups[0].members.unshift(me)
+  else if (me) groups.push({ cat: 'family', members: [me] })
+
+  return {
+    groups,
+    uncategorized: others.filter(person => !meta[person.id]?.category),
+    expired: people.filter(isExpired),
+  }
+}
+
+/** The text that tells who gave a person access. */
+export function provenanceKey(grantor: Grantor, myUserId: string | number | undefined) {
+  if (grantor.id !== undefined && grantor.id === Number(myUserId)) return 'person.addedByYou'
+  return grantor.name ? 'person.addedBy' : 'person.addedOn'
+}
