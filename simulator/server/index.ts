@@ -14,12 +14,18 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { type Env, Refusal } from './answers.ts'
 import { accountAuth, publicAuth, Resets } from './auth.ts'
+import { control } from './control.ts'
+import { devices } from './devices.ts'
 import { houses } from './houses.ts'
+import type { ServerHubs } from './hubs.ts'
 import { phoneKeys } from './keys.ts'
+import { Lists, listRequests } from './lists.ts'
 import type { Records } from './records.ts'
 import { Sessions, type Sms, SmsCodes } from './sessions.ts'
 import { Traffic } from './traffic.ts'
 
+export { household } from './household.ts'
+export type { ServerHub, ServerHubs } from './hubs.ts'
 export type { Records } from './records.ts'
 export type { Sms } from './sessions.ts'
 export { ConnectionLost, type Fault, type SeenRequest } from './traffic.ts'
@@ -27,12 +33,14 @@ export { ConnectionLost, type Fault, type SeenRequest } from './traffic.ts'
 export type Server = ReturnType<typeof createServer>
 
 export interface ServerOptions {
+  /** What the server knows at first; `household()` has a family with five hubs. */
   records?: Records
+  hubs?: ServerHubs
   /** Told of every SMS that goes out. */
   onSms?: (sms: Sms) => void
 }
 
-export function createServer({ records = emptyRecords(), onSms }: ServerOptions = {}) {
+export function createServer({ records = emptyRecords(), hubs = new Map(), onSms }: ServerOptions = {}) {
   const traffic = new Traffic()
   const sessions = new Sessions()
   const sms: Sms[] = []
@@ -79,6 +87,10 @@ export function createServer({ records = emptyRecords(), onSms }: ServerOptions 
   accountAuth(app, gate, resets)
   houses(app, records)
   phoneKeys(app, records)
+  const lists = new Lists(records)
+  devices(app, records, hubs, lists)
+  listRequests(app, records, lists)
+  control(app, records, hubs, lists)
 
   return {
     /** Answers a request; rejects with `ConnectionLost` when the phone is to get no answer. */

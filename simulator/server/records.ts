@@ -97,7 +97,3 @@ export interface Records {
 }
 
 export const nextId = (records: { id: number }[]) => Math.max(0, ...records.map(record => record.id)) + 1
-
-export const isActive = ({ valid_from, valid_until }: Grant, now = Date.now()) =>
-  (valid_from === null || Date.parse(valid_from) <= now) &&
-  (valid_until === null || Date.parse(valid_until) > now)

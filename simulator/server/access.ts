@@ -1,0 +1,42 @@
+import { type HoursRange, SCOPE } from '../tables.ts'
+import { forbidden, notFound } from './answers.ts'
+import type { AccessHours, Account, Device, Endpoint, Grant, Records } from './records.ts'
+
+export const grantOf = (device: Device, account: Account) =>
+  device.grants.find(grant => grant.account === account.id)
+
+export const isActive = ({ valid_from, valid_until }: Grant, now = Date.now()) =>
+  (valid_from === null || Date.parse(valid_from) <= now) &&
+  (valid_until === null || Date.parse(valid_until) > now)
+
+/** The hub in a path, for somebody who may use it now. */
+export function openDevice(records: Records, account: Account, id: string): { device: Device; grant: Grant } {
+  const device = records.devices.find(candidate => String(candidate.id) === id)
+  const grant = device && grantOf(device, account)
+  if (!device || !grant) throw notFound()
+  if (!isActive(grant)) throw forbidden()
+  return { device, grant }
+}
+
+export const scopeOf = (grant: Grant) =>
+  (grant.can_control_door ? SCOPE.door : 0) |
+  (grant.can_control_garage ? SCOPE.garage : 0) |
+  (grant.role === 'owner' || grant.can_manage_settings ? SCOPE.settings : 0)
+
+/** The right that a command needs. */
+export function scopeFor(opcode: number) {
+  if (opcode >= 1 && opcode <= 4) return SCOPE.garage
+  return [0, 10, 11, 12].includes(opcode) ? SCOPE.door : SCOPE.settings
+}
+
+/** The commands that operate a door: its own and those of its buttons. */
+export const opcodesOf = ({ action, buttons }: Endpoint) => [
+  ...new Set([action, ...buttons.map(button => button.action)]),
+]
+
+/** When somebody may open a door; an empty list means always. */
+export function rangesOf(hours: AccessHours | null, endpoint: number): HoursRange[] {
+  const own = hours?.[endpoint]
+  const ranges = own && 'same_as' in own ? hours?.[own.same_as] : own
+  return Array.isArray(ranges) ? ranges : []
+}
