@@ -1,5 +1,6 @@
 import { createECDH } from 'node:crypto'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ask as askServer, signIn as signInTo } from './ask.ts'
 import { ConnectionLost, createServer, type Server } from './index.ts'
 
 const phone = '989121234567'
@@ -11,27 +12,9 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-async function ask(method: string, path: string, body?: object, token?: string) {
-  const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) }
-  const request = new Request(`http://server/w/home/api/v2${path}`, {
-    method,
-    headers,
-    body: body && JSON.stringify(body),
-  })
-  const answer = await server.fetch(request)
-  const text = await answer.text()
-  return {
-    status: answer.status,
-    headers: answer.headers,
-    body: text.startsWith('{') ? JSON.parse(text) : text,
-  }
-}
-
-async function signIn(number = phone) {
-  await ask('POST', '/auth/otp/request/', { phone: number })
-  const { body } = await ask('POST', '/auth/otp/verify/', { phone: number, code: server.codeFor(number) })
-  return body
-}
+const ask = (method: string, path: string, body?: object, token?: string) =>
+  askServer(server, method, path, body, token)
+const signIn = () => signInTo(server, phone)
 
 test('a new number signs up by code, and stays new until it has given a name', async () => {
   const { user, token, is_new_user } = await signIn()

@@ -1,0 +1,91 @@
+import { p256 } from '@noble/curves/nist.js'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createWorld, type World } from '../world'
+import { ask, signIn } from './ask.ts'
+import { createServer, household, type Server } from './index.ts'
+
+const OPEN_DOOR = Buffer.from('0001f4800000', 'hex')
+const OPEN_GATE = Buffer.from('0101f4800000', 'hex')
+
+let world: World
+let server: Server
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') }) // a Sunday, 13:30 in Tehran
+  world = createWorld()
+  const records = household()
+  for (const { device_id, ble_fw_version } of records.devices)
+    world.addHub({ id: device_id, firmware: ble_fw_version })
+  server = createServer({ records, hubs: world.hubs })
+  return () => void vi.useRealTimers()
+})
+
+/** A phone of the household with a registered key. */
+async function phoneOf(number: string) {
+  const { token } = await signIn(server, number)
+  const secret = p256.utils.randomSecretKey()
+  const publicKey = Buffer.from(p256.getPublicKey(secret, false))
+  const key = { public_key: publicKey.toString('hex'), credential_version: 2 }
+  const { key_hash } = (await ask(server, 'POST', '/devices/register_key/', key, token)).body
+  return {
+    keyHash: key_hash,
+    get: async (path: string) => (await ask(server, 'GET', path, undefined, token)).body,
+    open: async (device: number, command: Buffer) => {
+      const { body } = await ask(server, 'GET', `/devices/${device}/nonce/`, undefined, token)
+      const message = Buffer.concat([Buffer.from(body.nonce, 'hex'), command])
+      const blob = Buffer.concat([publicKey, p256.sign(message, secret), command]).toString('hex')
+      const control = { action: 'unlock', parameters: { blob } }
+      return ask(server, 'POST', `/devices/${device}/control/`, control, token)
+    },
+  }
+}
+
+test('a signed command reaches the hub once it has got the new list', async () => {
+  const owner = await phoneOf('989121110001')
+  const hub = world.hubs.get('40d3e521')!
+  expect((await owner.open(4, OPEN_DOOR)).body).toMatchObject({ result: 2, allowlist_updated: true })
+  expect((await owner.open(4, OPEN_DOOR)).body).toMatchObject({ status: 'ok', result: 1 })
+  expect(hub.pulses).toMatchObject([{ opcode: 0, ms: 500, over: 'server' }])
+  expect((await owner.get('/devices/4/events/')).results[0]).toMatchObject({
+    event_type: 'door_unlock',
+    user: '989121110001',
+    endpoint: 41,
+  })
+})
+
+test('the garage guest opens the garage alone, on working days by day', async () => {
+  const guest = await phoneOf('989121110003')
+  const hub = world.hubs.get('50e5fa38')!
+  expect((await guest.get('/devices/')).results).toMatchObject([{ id: 5, name: 'Garage' }])
+  expect(await guest.open(5, OPEN_DOOR)).toMatchObject({ status: 403 })
+  await guest.open(5, OPEN_GATE)
+  expect((await guest.open(5, OPEN_GATE)).body).toMatchObject({ status: 'ok' })
+  expect(hub.list.keys.get(guest.keyHash)).toBe(2)
+
+  vi.setSystemTime(new Date('2026-03-01T18:00:00Z'))
+  const late = await phoneOf('989121110003')
+  expect(await late.open(5, OPEN_GATE)).toMatchObject({ status: 403, body: { detail: 'outside_hours' } })
+  expect(hub.pulses).toHaveLength(1)
+})
+
+test('a registered key, or one that lost its access, makes a new list; older hubs have no hours table', async () => {
+  const owner = await phoneOf('989121110001')
+  const before = await owner.get('/devices/5/allowlist/')
+  expect((await owner.get('/devices/5/allowlist/')).version).toBe(before.version)
+  await phoneOf('989121110003')
+  const withGuest = await owner.get('/devices/5/allowlist/')
+  expect(withGuest.version).toBeGreaterThan(before.version)
+  expect(withGuest.hours_required).toBe((await owner.get('/devices/5/hours_table/')).version)
+  expect(await owner.get('/devices/4/hours_table/')).toEqual({ error: 'no_hours_table' })
+
+  server.records.devices[4]!.grants.pop()
+  expect((await owner.get('/devices/5/allowlist/')).version).toBeGreaterThan(withGuest.version)
+})
+
+test('a hub without a connection to the server gives no nonce', async () => {
+  const owner = await phoneOf('989121110001')
+  world.hubs.get('40d3e521')!.network = 0
+  expect(await owner.get('/devices/4/nonce/')).toEqual({ error: 'device_offline' })
+  const { doors } = await owner.get('/devices/doors/')
+  expect(doors.map((row: { door: { lock_online: boolean } }) => row.door.lock_online)).toContain(false)
+})
