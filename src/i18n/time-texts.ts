@@ -30,6 +30,10 @@ export function fmtDateL(time: number | string, lang: AppLang) {
   })
 }
 
+/** The time of an ISO text: the clock alone, or with its date. */
+export const fmtExactTime = (iso: string, lang: AppLang, clockOnly: boolean) =>
+  clockOnly ? fmtClockL(iso, lang) : fmtDateL(iso, lang)
+
 /** An event that is known to lie in a window at least this long is told by the window's ends. */
 export const APPROX_WINDOW_MS = 300_000
 

@@ -67,6 +67,8 @@ export const accessHoursEn = {
   'hours.alarmOutside': 'Alarm if the door opens outside these hours',
   'hours.alarmOutsideOn': 'alarm outside these hours',
   'hours.alarmOutsideMine': 'If this door opens outside your hours, the alarm goes off.',
+  'hours.alarmOutsideHint':
+    'If the door opens at another time without the app — with a key, the inside button or by force — everyone who gets the door alarm hears it. Opening it with the app never sets it off. Leaving by the inside button or with a key counts too, so on a shared entrance every resident who goes out at such a time sets it off.',
 
   'arm.hours.title': 'Alarm hours',
   'arm.hours.hint': 'The alarm turns on by itself in these hours and off when they end.',
@@ -154,6 +156,8 @@ export const accessHoursFa: Record<keyof typeof accessHoursEn, string> = {
   'hours.alarmOutside': 'هشدار باز شدن در خارج از این ساعت‌ها',
   'hours.alarmOutsideOn': 'هشدار خارج از ساعت',
   'hours.alarmOutsideMine': 'اگر این در خارج از ساعت دسترسی شما باز شود، هشدار به صدا درمی‌آید.',
+  'hours.alarmOutsideHint':
+    'اگر در ساعت‌های دیگر، در بدون اپلیکیشن باز شود (با کلید، دکمهٔ داخل یا به زور)، هشدار برای همهٔ کسانی که هشدار در را دریافت می‌کنند به صدا درمی‌آید. باز کردن با اپلیکیشن هرگز هشدار نمی‌دهد. خروج با دکمهٔ داخل یا کلید هم حساب می‌شود؛ پس در ورودی مشترک، هر ساکنی که در این ساعت‌ها بیرون برود آن را به صدا درمی‌آورد.',
 
   'arm.hours.title': 'ساعت هشدار',
   'arm.hours.hint': 'هشدار در این ساعت‌ها خودبه‌خود روشن و در پایان خاموش می‌شود.',

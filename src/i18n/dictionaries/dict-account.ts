@@ -4,12 +4,18 @@ export const accountEn = {
   'notif.setup.body': 'Give it a name and a tag so you can recognise it.',
   'notif.settings.title': 'Notifications',
   'notif.settings.pick': 'Choose your alerts',
+  'notif.settings.sub': 'Turn off what you don’t need. You can change this at any time.',
   'notif.sync.failed': 'That change was not saved. Try again.',
   'notif.pref.unlock': 'Door unlocked',
+  'notif.pref.unlock.hint': 'When an open command is sent.',
   'notif.pref.leftOpen': 'Left unlocked',
+  'notif.pref.leftOpen.hint': 'When a door stays open longer than expected.',
   'notif.pref.access': 'Access changes',
+  'notif.pref.access.hint': 'When a door is given to you, taken away, or about to end.',
   'notif.pref.invite': 'Invitations',
+  'notif.pref.invite.hint': 'When someone you trusted invites a person to your house.',
   'notif.pref.alarm': 'Door alarm',
+  'notif.pref.alarm.hint': 'When an armed door opens, or its alarm stops working.',
 
   'profile.account': 'Account',
   'profile.prefs': 'Preferences',
@@ -40,7 +46,11 @@ export const accountEn = {
 
   'deleteAccount.title': 'Delete account',
   'deleteAccount.goes.h': 'What is deleted',
+  'deleteAccount.goes.b':
+    'Your Zemi account and profile, your access to every door, and the invitations you sent that were not accepted yet. Your keypad codes stop working.',
   'deleteAccount.stays.h': 'What stays',
+  'deleteAccount.stays.b':
+    'Your name in the door history of the homes you belonged to (if you have no name, the people who added you see your number there), the name on your old keypad codes, which no longer work, and your shop orders, which Zemi keeps for accounting. The building’s own key, remote and entryphone button keep working as before.',
   'deleteAccount.blocked.h': 'Before you can delete your account',
   'deleteAccount.blocked.device':
     'You are the only owner of this device. Hand it over to someone else, or remove it.',
@@ -55,6 +65,8 @@ export const accountEn = {
   'deleteAccount.confirm.ack': 'I understand this cannot be undone',
   'deleteAccount.confirm.button': 'Delete',
   'deleteAccount.done': 'Your account was deleted',
+  'deleteAccount.intro':
+    'Your Zemi account and the data linked to it are deleted for good. This cannot be undone.',
 
   'settings.unlockMode': 'Bluetooth unlock',
   'settings.unlockMethod': 'Unlock method',
@@ -75,6 +87,8 @@ export const accountEn = {
   'mode.auto.desc': 'Unlocks automatically while the app is open and you’re close.',
   'mode.handsfree.short': 'Hands-free',
   'mode.handsfree.desc': 'Unlocks as you walk up, phone in pocket.',
+  'mode.handsfree.warn':
+    'Hands-free opens the door without a tap. Keep your phone’s screen lock or the app lock on: anyone holding your unlocked phone could open the door.',
 
   'near.target.title': 'When you arrive, open',
   'near.target.main': 'Main door',
@@ -86,10 +100,13 @@ export const accountEn = {
   'near.prompt.title': 'You’re at {name}',
   'near.prompt.sub': 'Which one should open?',
   'near.notify.enable': 'Notify me when I’m near',
+  'near.notify.enableHint': 'Get a notice when you reach the door, then open the app and unlock.',
   'near.notify.title': '{door} is nearby',
   'near.notify.body': 'Press below to open the door',
   'near.notify.action': 'Unlock',
   'near.battery.title': 'Turn off battery saving for Zemi',
+  'near.battery.hint':
+    'Your phone stops the near-door notice while battery saving is on for Zemi. Tap Fix and allow it. On some phones, turn off the maker’s own battery saver for Zemi too.',
 
   'hf.strategy': 'When to unlock',
   'hf.geofence': 'After I leave & return',
@@ -117,8 +134,12 @@ export const accountEn = {
   'loc.title': 'Home location',
   'loc.useCurrent': 'Use my current location',
   'loc.radius': 'Arming radius',
+  'loc.radiusHint':
+    'A bigger zone arms more reliably on real trips; a smaller one won’t re-arm on short errands. ~150 m suits most homes.',
   'loc.meters': 'm',
   'loc.tapToEdit': 'Tap to edit',
+  'loc.hint':
+    'Drag the pin or tap the map to mark your home. The circle is your home zone: leaving it arms hands-free again, and coming back unlocks once.',
 
   'cal.calibrate': 'Calibrate by walking up',
   'cal.title': 'Calibrate proximity',
@@ -131,11 +152,17 @@ export const accountEn = {
     'No Zemi Hub signal yet — make sure Bluetooth is on and you’re standing near the Zemi Hub, then tap Start again.',
   'cal.perDevice':
     'This reading is saved for this Zemi Hub only. Your other Zemi Hubs keep the house-wide setting.',
+  'cal.instructions':
+    'Stand where you usually unlock, phone in hand, and tap Start. Hold still for a few seconds while the signal settles, then tap Save.',
 
   'keys.title': 'Linked devices',
   'keys.thisDevice': 'This device',
   'keys.unnamed': 'Unnamed device',
   'keys.added': 'Added',
+  'keys.appLockOn':
+    'This phone unlocks doors without a prompt. The app lock (face, fingerprint or PIN when you open the app) is your protection.',
+  'keys.appLockOff':
+    'This phone unlocks doors without a prompt. For protection, turn on the app lock (face, fingerprint or PIN when you open the app) in Settings.',
   'keys.revoke': 'Revoke',
   'keys.revokeConfirm': 'Revoke “{name}”? It will no longer be able to unlock your door.',
   'keys.revoked': 'Device revoked',
@@ -151,12 +178,18 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
   'notif.setup.body': 'برای شناسایی آسان‌تر، یک نام و برچسب برای آن انتخاب کنید.',
   'notif.settings.title': 'اعلان‌ها',
   'notif.settings.pick': 'انتخاب هشدارها',
+  'notif.settings.sub': 'هر کدام را که لازم ندارید خاموش کنید. هر زمان می‌توانید آن را تغییر دهید.',
   'notif.sync.failed': 'تغییرات ذخیره نشد. دوباره تلاش کنید.',
   'notif.pref.unlock': 'باز شدن در',
+  'notif.pref.unlock.hint': 'وقتی فرمان باز کردن ارسال می‌شود.',
   'notif.pref.leftOpen': 'باز ماندن در',
+  'notif.pref.leftOpen.hint': 'وقتی دری بیش از حد معمول باز می‌ماند.',
   'notif.pref.access': 'تغییر دسترسی',
+  'notif.pref.access.hint': 'وقتی دسترسی به دری به شما داده می‌شود، گرفته می‌شود یا رو به پایان است.',
   'notif.pref.invite': 'دعوت‌ها',
+  'notif.pref.invite.hint': 'وقتی یکی از افراد مورد اعتماد شما کسی را به خانه‌تان دعوت می‌کند.',
   'notif.pref.alarm': 'هشدار در',
+  'notif.pref.alarm.hint': 'وقتی دری که هشدارش روشن است باز می‌شود یا هشدار آن از کار می‌افتد.',
 
   'profile.account': 'حساب کاربری',
   'profile.prefs': 'ترجیحات',
@@ -187,7 +220,11 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
 
   'deleteAccount.title': 'حذف حساب کاربری',
   'deleteAccount.goes.h': 'چه چیزهایی حذف می‌شود',
+  'deleteAccount.goes.b':
+    'حساب کاربری و پروفایل شما در زیمی، دسترسی شما به همهٔ درها و دعوت‌هایی که فرستاده‌اید و هنوز پذیرفته نشده‌اند. رمزهای شما روی کی‌پد هم از کار می‌افتند.',
   'deleteAccount.stays.h': 'چه چیزهایی باقی می‌ماند',
+  'deleteAccount.stays.b':
+    'نام شما در تاریخچهٔ درهای خانه‌هایی که عضو آن‌ها بوده‌اید (اگر نامی نداشته باشید، کسانی که شما را اضافه کرده‌اند شماره‌تان را آنجا می‌بینند)، نام روی رمزهای قدیمی شما در کی‌پد که دیگر کار نمی‌کنند، و سفارش‌های فروشگاه که زیمی برای حسابداری نگه می‌دارد. کلید، ریموت و دکمهٔ آیفون خود ساختمان هم مثل قبل کار می‌کنند.',
   'deleteAccount.blocked.h': 'پیش از حذف حساب کاربری',
   'deleteAccount.blocked.device':
     'شما تنها مالک این دستگاه هستید. مالکیت آن را به فرد دیگری واگذار کنید یا دستگاه را حذف کنید.',
@@ -203,6 +240,8 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
   'deleteAccount.confirm.ack': 'متوجه هستم که این کار برگشت‌پذیر نیست',
   'deleteAccount.confirm.button': 'حذف',
   'deleteAccount.done': 'حساب کاربری شما حذف شد',
+  'deleteAccount.intro':
+    'حساب کاربری زیمی شما و اطلاعات وابسته به آن برای همیشه حذف می‌شود. این کار برگشت‌پذیر نیست.',
 
   'settings.unlockMode': 'باز کردن با بلوتوث',
   'settings.unlockMethod': 'روش باز کردن',
@@ -223,6 +262,8 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
   'mode.auto.desc': 'وقتی اپلیکیشن باز است و نزدیک می‌شوید، قفل به‌طور خودکار باز می‌شود.',
   'mode.handsfree.short': 'بدون لمس',
   'mode.handsfree.desc': 'هنگام نزدیک شدن، قفل باز می‌شود؛ حتی با گوشی داخل جیب.',
+  'mode.handsfree.warn':
+    'حالت «بدون لمس» در را بدون لمس باز می‌کند. قفل صفحهٔ گوشی یا قفل اپلیکیشن را روشن نگه دارید؛ هر کسی که گوشی باز شما را در دست داشته باشد می‌تواند در را باز کند.',
 
   'near.target.title': 'هنگام رسیدن باز شود:',
   'near.target.main': 'در اصلی',
@@ -234,10 +275,13 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
   'near.prompt.title': 'به {name} رسیدید',
   'near.prompt.sub': 'کدام در باز شود؟',
   'near.notify.enable': 'اعلان هنگام نزدیک شدن',
+  'near.notify.enableHint': 'هنگام رسیدن به در اعلان بگیرید، اپلیکیشن را باز کنید و در را باز کنید.',
   'near.notify.title': 'به {door} نزدیک شده‌اید',
   'near.notify.body': 'برای باز کردن در، دکمهٔ زیر را لمس کنید',
   'near.notify.action': 'باز کردن',
   'near.battery.title': 'صرفه‌جویی باتری را برای زیمی خاموش کنید',
+  'near.battery.hint':
+    'تا وقتی صرفه‌جویی باتری برای زیمی روشن است، گوشی اعلان نزدیک شدن به در را متوقف می‌کند. «رفع مشکل» را بزنید و اجازه دهید. در بعضی گوشی‌ها باید صرفه‌جویی باتری خود سازنده را هم برای زیمی خاموش کنید.',
 
   'hf.strategy': 'زمان باز شدن',
   'hf.geofence': 'پس از خروج و بازگشت',
@@ -266,8 +310,12 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
   'loc.title': 'موقعیت خانه',
   'loc.useCurrent': 'استفاده از موقعیت فعلی من',
   'loc.radius': 'شعاع فعال‌سازی',
+  'loc.radiusHint':
+    'محدودهٔ بزرگ‌تر در رفت‌وآمدهای واقعی مطمئن‌تر فعال می‌شود؛ محدودهٔ کوچک‌تر با خروج‌های کوتاه دوباره فعال نمی‌شود. حدود ۱۵۰ متر برای بیشتر خانه‌ها مناسب است.',
   'loc.meters': 'متر',
   'loc.tapToEdit': 'برای ویرایش بزنید',
+  'loc.hint':
+    'نشانگر را بکشید یا روی نقشه بزنید تا خانه مشخص شود. دایره محدودهٔ خانه است: با خروج از آن حالت بدون لمس دوباره فعال می‌شود و هنگام بازگشت یک‌بار قفل را باز می‌کند.',
 
   'cal.calibrate': 'کالیبره کردن با نزدیک شدن',
   'cal.title': 'کالیبره کردن فاصله',
@@ -280,11 +328,17 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
     'هنوز سیگنالی دریافت نشد؛ مطمئن شوید بلوتوث روشن است و نزدیک زیمی هاب ایستاده‌اید، سپس دوباره «شروع» را بزنید.',
   'cal.perDevice':
     'این مقدار فقط برای همین زیمی هاب ذخیره می‌شود. سایر زیمی هاب‌ها از تنظیمات کلی خانه پیروی می‌کنند.',
+  'cal.instructions':
+    'گوشی به دست، همان‌جایی بایستید که معمولاً در را باز می‌کنید و «شروع» را بزنید. چند ثانیه ثابت بمانید تا سیگنال پایدار شود، سپس «ذخیرهٔ این فاصله» را بزنید.',
 
   'keys.title': 'دستگاه‌های متصل',
   'keys.thisDevice': 'این دستگاه',
   'keys.unnamed': 'دستگاه بدون نام',
   'keys.added': 'اضافه‌شده',
+  'keys.appLockOn':
+    'این گوشی درها را بدون پرسش باز می‌کند. قفل اپلیکیشن (چهره، اثر انگشت یا پین هنگام باز کردن اپلیکیشن) از شما محافظت می‌کند.',
+  'keys.appLockOff':
+    'این گوشی درها را بدون پرسش باز می‌کند. برای محافظت، قفل اپلیکیشن (چهره، اثر انگشت یا پین هنگام باز کردن اپلیکیشن) را در تنظیمات روشن کنید.',
   'keys.revoke': 'لغو دسترسی',
   'keys.revokeConfirm': 'دسترسی «{name}» لغو شود؟ این دستگاه دیگر نمی‌تواند در را باز کند.',
   'keys.revoked': 'دسترسی دستگاه لغو شد',

@@ -161,8 +161,15 @@ export const activityEn = {
   'alarm.err.failed': 'Could not save. Try again.',
   'alarm.setup.title': 'Before you turn on the door alarm',
   'alarm.setup.internet': 'Device connected to the internet',
+  'alarm.setup.internet.hint':
+    'The device must be on Wi-Fi. Without it the alarm works only while the app is open next to the device.',
   'alarm.setup.notifications': 'Notifications on',
+  'alarm.setup.notifications.hint': "Allow Zemi's notifications, including the «Door alarm» category.",
   'alarm.setup.battery': 'No battery restriction',
+  'alarm.setup.battery.hint':
+    "Set Zemi's battery use to Unrestricted so the phone does not hold back alerts while the app is closed. On Samsung, also make sure Zemi is not in «Sleeping apps».",
+  'alarm.setup.body':
+    'The alert is sent by the device over the internet, so it reaches the phone even when the app is closed. For that, all three must be in place:',
   'alarm.setup.notReady':
     'Until every item has a green check, the alarm may only work while the app is open.',
   'alarm.setup.turnOn': 'Turn on alarm',
@@ -378,8 +385,15 @@ export const activityFa: Record<keyof typeof activityEn, string> = {
   'alarm.err.failed': 'ذخیره نشد. دوباره امتحان کن.',
   'alarm.setup.title': 'پیش از روشن کردن هشدار در',
   'alarm.setup.internet': 'اتصال دستگاه به اینترنت',
+  'alarm.setup.internet.hint':
+    'دستگاه باید به وای‌فای وصل باشد. بدون آن، هشدار فقط وقتی کار می‌کند که اپلیکیشن نزدیک دستگاه باز باشد.',
   'alarm.setup.notifications': 'روشن بودن اعلان‌ها',
+  'alarm.setup.notifications.hint': 'اعلان‌های زیمی، از جمله دستهٔ «هشدار در»، را مجاز کنید.',
   'alarm.setup.battery': 'بدون محدودیت باتری',
+  'alarm.setup.battery.hint':
+    'مصرف باتری زیمی را روی «نامحدود» بگذارید تا گوشی هنگام بسته بودن اپلیکیشن جلوی هشدارها را نگیرد. در گوشی‌های سامسونگ، زیمی نباید در فهرست «برنامه‌های در حال خواب» هم باشد.',
+  'alarm.setup.body':
+    'هشدار را خود دستگاه از طریق اینترنت می‌فرستد؛ برای همین حتی وقتی اپلیکیشن بسته است به گوشی می‌رسد. برای این کار هر سه مورد زیر لازم است:',
   'alarm.setup.notReady':
     'تا وقتی کنار همهٔ موارد تیک سبز نباشد، ممکن است هشدار فقط هنگام باز بودن اپلیکیشن کار کند.',
   'alarm.setup.turnOn': 'روشن کردن هشدار',

@@ -1,3 +1,6 @@
+import type { TextKey } from './dictionary'
+
+/** Texts that differ in the variant "appstore". */
 export const appstoreEn = {
   'login.phone.placeholder': 'Phone number with country code',
   'login.error.phonePrefix': 'Enter the number with its country code.',
@@ -7,7 +10,7 @@ export const appstoreEn = {
   'editProfile.newPhone': 'New phone number with country code',
 
   'house.address.placeholder': 'Street, city',
-}
+} satisfies Partial<Record<TextKey, string>>
 
 export const appstoreFa: Record<keyof typeof appstoreEn, string> = {
   'login.phone.placeholder': 'شماره موبایل با کد کشور',

@@ -3,6 +3,7 @@ export const doorAutoCloseEn = {
   'autoClose.row.off': 'Off',
   'autoClose.row.on': 'On · {delay}',
   'autoClose.row.pending': 'Setup not finished. Give the key to the Zemi device.',
+  'autoClose.row.sub': 'Zemi sends the close command after a time you set',
   'autoClose.reason.no_sensor': 'Needs a Zemi Sense on the parking door',
   'autoClose.reason.lock_offline': 'Your Zemi device is not on Wi-Fi',
   'autoClose.reason.not_owner': 'Only the owner can turn this on',
@@ -12,6 +13,8 @@ export const doorAutoCloseEn = {
   'autoClose.reason.lock_firmware': 'Your Zemi device needs a software update',
   'autoClose.title': 'Auto-close',
   'autoClose.p1.title': 'Close the parking door automatically',
+  'autoClose.p1.body':
+    'When the parking door has stayed open for the time you choose, Zemi sends the close command. Zemi Sense tells whether the door is open.',
   'autoClose.door.label': 'Door',
   'autoClose.delay.label': 'Close after',
   'autoClose.delay.readout': 'Zemi sends the close command {delay} after the door opens.',
@@ -19,6 +22,10 @@ export const doorAutoCloseEn = {
   'autoClose.secs': '{n} s',
   'autoClose.p2.title': 'Keep it open when you need to',
   'autoClose.p2.callout': 'Pause',
+  'autoClose.p2.step1': 'After the door opens, a pause button appears on its card.',
+  'autoClose.p2.step2': 'Press it, and the door stays open until it closes or you press play.',
+  'autoClose.p2.step3': 'When the door closes, the button goes away and everything starts over.',
+  'autoClose.p2.shared': 'The people you share this door with see the button too.',
   'autoClose.turnOn': 'Turn on',
   'autoClose.turnOff': 'Turn off',
   'autoClose.saved.on': 'Auto-close is on',
@@ -43,6 +50,12 @@ export const doorAutoCloseEn = {
   'autoClose.handoff.outOfRange': 'Could not reach your Zemi device. Go near it and try again.',
   'autoClose.handoff.failed': 'The key was not given. Try again.',
   'autoClose.handoff.settings': 'Change auto-close settings',
+  'autoClose.handoff.body':
+    'The close command can be sent only once your Zemi device has its auto-close key. Your phone gives it over Bluetooth, once. Turn on Bluetooth and stand near the device.',
+  'autoClose.handoff.note':
+    'Until then auto-close is on, but no close command is sent. If you do it later, your phone may also give the key by itself when the app is open near the device.',
+  'autoClose.note.title': 'Does your gate close by itself?',
+  'autoClose.note.body': 'Then you may not need this. Or choose a time shorter than the gate’s own.',
 
   'activity.method.auto_close': 'Auto-close',
   'activity.log.autoCloseNoKey':
@@ -61,6 +74,7 @@ export const doorAutoCloseFa: Record<keyof typeof doorAutoCloseEn, string> = {
   'autoClose.row.off': 'خاموش',
   'autoClose.row.on': 'روشن · {delay}',
   'autoClose.row.pending': 'راه‌اندازی کامل نشده است. کلید دیجیتال را به دستگاه زیمی منتقل کنید.',
+  'autoClose.row.sub': 'زیمی پس از زمانی که تعیین می‌کنید، فرمان بستن را می‌فرستد',
   'autoClose.reason.no_sensor': 'در پارکینگ باید زیمی سنس داشته باشد',
   'autoClose.reason.lock_offline': 'دستگاه زیمی به وای‌فای وصل نیست',
   'autoClose.reason.not_owner': 'فقط مالک می‌تواند این را روشن کند',
@@ -70,6 +84,8 @@ export const doorAutoCloseFa: Record<keyof typeof doorAutoCloseEn, string> = {
   'autoClose.reason.lock_firmware': 'نرم‌افزار دستگاه زیمی نیاز به به‌روزرسانی دارد',
   'autoClose.title': 'بستن خودکار',
   'autoClose.p1.title': 'بستن خودکار در پارکینگ',
+  'autoClose.p1.body':
+    'وقتی در پارکینگ به مدتی که انتخاب می‌کنید باز بماند، زیمی فرمان بستن را می‌فرستد. زیمی سنس تشخیص می‌دهد که در باز است یا نه.',
   'autoClose.door.label': 'در',
   'autoClose.delay.label': 'بستن پس از',
   'autoClose.delay.readout': 'زیمی {delay} پس از باز شدن در، فرمان بستن را می‌فرستد.',
@@ -77,6 +93,10 @@ export const doorAutoCloseFa: Record<keyof typeof doorAutoCloseEn, string> = {
   'autoClose.secs': '{n} ثانیه',
   'autoClose.p2.title': 'هر وقت لازم بود، در را باز نگه دارید',
   'autoClose.p2.callout': 'توقف',
+  'autoClose.p2.step1': 'پس از باز شدن در، دکمهٔ توقف روی کارت آن ظاهر می‌شود.',
+  'autoClose.p2.step2': 'با زدن آن، در باز می‌ماند تا زمانی که بسته شود یا دکمهٔ ادامه را بزنید.',
+  'autoClose.p2.step3': 'وقتی در بسته شود، دکمه ناپدید می‌شود و همه چیز از نو شروع می‌شود.',
+  'autoClose.p2.shared': 'افرادی که این در را با آن‌ها به اشتراک گذاشته‌اید هم این دکمه را می‌بینند.',
   'autoClose.turnOn': 'روشن کردن',
   'autoClose.turnOff': 'خاموش کردن',
   'autoClose.saved.on': 'بستن خودکار روشن شد',
@@ -102,6 +122,13 @@ export const doorAutoCloseFa: Record<keyof typeof doorAutoCloseEn, string> = {
     'اتصال به دستگاه زیمی برقرار نشد. به دستگاه نزدیک‌تر شوید و دوباره تلاش کنید.',
   'autoClose.handoff.failed': 'کلید دیجیتال منتقل نشد. دوباره تلاش کنید.',
   'autoClose.handoff.settings': 'تنظیمات بستن خودکار',
+  'autoClose.handoff.body':
+    'فرمان بستن فقط زمانی ارسال می‌شود که دستگاه زیمی کلید دیجیتال بستن خودکار را داشته باشد. گوشی شما آن را یک بار با بلوتوث منتقل می‌کند. بلوتوث را روشن کنید و نزدیک دستگاه بایستید.',
+  'autoClose.handoff.note':
+    'تا آن زمان بستن خودکار روشن است، اما فرمان بستن ارسال نمی‌شود. اگر این کار را به بعد موکول کنید، ممکن است گوشی هنگام باز بودن اپلیکیشن در نزدیکی دستگاه، خودش کلید دیجیتال را منتقل کند.',
+  'autoClose.note.title': 'آیا در شما خودش بسته می‌شود؟',
+  'autoClose.note.body':
+    'در این صورت شاید به این قابلیت نیاز نداشته باشید؛ یا زمانی کوتاه‌تر از زمان خود در انتخاب کنید.',
 
   'activity.method.auto_close': 'بستن خودکار',
   'activity.log.autoCloseNoKey':

@@ -141,6 +141,8 @@ export const homeEn = {
   'health.location': 'Location set to “Always”',
   'health.location.hint': 'Hands-free needs background location to tell when you leave and return.',
   'health.battery': 'Battery optimization off',
+  'health.battery.hint':
+    'Your phone delays or drops background scanning unless battery optimization is off for Zemi, so tap Fix and allow it. On some phones, turn off the maker’s extra battery saver for Zemi too.',
   'health.notifications': 'Notifications on',
   'health.notifications.hint': 'So you’re told when the door unlocks or is left open.',
 }
@@ -291,6 +293,8 @@ export const homeFa: Record<keyof typeof homeEn, string> = {
   'health.location.hint':
     'قابلیت بدون لمس برای تشخیص خروج و بازگشت شما به موقعیت مکانی در پس‌زمینه نیاز دارد.',
   'health.battery': 'خاموش بودن بهینه‌سازی باتری',
+  'health.battery.hint':
+    'تا وقتی بهینه‌سازی باتری برای زیمی خاموش نباشد، گوشی جستجو در پس‌زمینه را به تأخیر می‌اندازد یا متوقف می‌کند؛ «رفع مشکل» را بزنید و اجازه دهید. در بعضی گوشی‌ها باید صرفه‌جویی باتری خود سازنده را هم برای زیمی خاموش کنید.',
   'health.notifications': 'روشن بودن اعلان‌ها',
   'health.notifications.hint': 'برای اینکه از باز شدن در یا باز ماندن آن باخبر شوید.',
 }

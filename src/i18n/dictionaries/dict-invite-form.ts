@@ -1,6 +1,8 @@
 export const inviteFormEn = {
   'invite.field.name': 'Full name',
+  'invite.field.namePh': 'e.g. Sara Karimi',
   'invite.field.phone': 'Mobile number',
+  'invite.field.phonePh': 'e.g. 0912 345 6789',
   'invite.err.name': 'Enter their name.',
   'invite.err.phone': 'The mobile number must be 11 digits and start with 09.',
   'invite.err.phoneRequired': 'Enter their phone number.',
@@ -10,7 +12,9 @@ export const inviteFormEn = {
 
 export const inviteFormFa: Record<keyof typeof inviteFormEn, string> = {
   'invite.field.name': 'نام و نام خانوادگی',
+  'invite.field.namePh': 'مثلاً سارا کریمی',
   'invite.field.phone': 'شماره موبایل',
+  'invite.field.phonePh': 'مثلاً ۰۹۱۲ ۳۴۵ ۶۷۸۹',
   'invite.err.name': 'نام را وارد کنید.',
   'invite.err.phone': 'شماره موبایل باید ۱۱ رقم باشد و با ۰۹ شروع شود.',
   'invite.err.phoneRequired': 'شماره موبایل را وارد کنید.',

@@ -9,19 +9,24 @@ export const nfcTagEn = {
   'nfc.doorGone': 'This door is no longer on your account',
   'nfc.remove': 'Remove',
   'nfc.removeTitle': 'Remove this tag?',
+  'nfc.removeBody':
+    'Tapping this tag will no longer open anything on this phone. You can add it again later.',
   'nfc.phoneOnly': 'Tags are paired with this phone only.',
   'nfc.off.title': 'NFC is off',
   'nfc.off.cta': 'Turn on NFC',
+  'nfc.off.body': 'Turn on NFC in your phone’s settings to use tags.',
   'nfc.unsupported': 'This phone has no NFC.',
   'nfc.needsUpdate': 'Update the app to use NFC tags.',
   'nfc.notTester': 'This feature is only for test accounts for now.',
   'nfc.allow.title': 'Let tags open Zemi',
   'nfc.allow.cta': 'Open the setting',
+  'nfc.allow.body': 'Android asks first. On the page that opens, switch Zemi on and come back.',
   'nfc.pick.title': 'Which door should this tag open?',
   'nfc.tap.title': 'Hold the card or tag to your phone',
   'nfc.tap.waiting': 'Waiting for the tag…',
   'nfc.tap.cancel': 'Cancel',
   'nfc.tap.retry': 'Try again',
+  'nfc.tap.body': 'Touch the tag to the back of the phone near the camera and hold it still for a moment.',
   'nfc.err.off': 'NFC is off. Turn it on and try again.',
   'nfc.err.failed': 'Couldn’t read the tag. Try again.',
   'nfc.err.random':
@@ -32,6 +37,8 @@ export const nfcTagEn = {
   'nfc.done.cta': 'Done',
   'nfc.defaultName': 'Tag {n}',
   'nfc.watchName': 'Watch',
+  'nfc.watchHint':
+    'Most building cards, key fobs and stickers work. Bank cards don’t, because their ID changes on every tap. For a Galaxy Watch, install the Zemi watch app, open it and hold the watch to the phone.',
   'nfc.native.opening': 'Opening…',
   'nfc.native.opened': 'Command sent',
   'nfc.native.failed': 'Command failed',
@@ -42,6 +49,8 @@ export const nfcTagEn = {
   'nfc.native.notNear': 'Zemi Hub not found nearby',
   'nfc.native.timeout': 'Timed out. Try again.',
   'nfc.native.busy': 'Another command is still running',
+  'nfc.intro':
+    'Pair any NFC card, key fob or sticker with a door once. Nothing is written to it. From then on, hold your unlocked phone to it to open the door. The app doesn’t need to be open.',
 }
 
 export const nfcTagFa: Record<keyof typeof nfcTagEn, string> = {
@@ -55,19 +64,24 @@ export const nfcTagFa: Record<keyof typeof nfcTagEn, string> = {
   'nfc.doorGone': 'این در دیگر روی حساب شما نیست',
   'nfc.remove': 'حذف',
   'nfc.removeTitle': 'این برچسب حذف شود؟',
+  'nfc.removeBody':
+    'نزدیک کردن این برچسب دیگر روی این گوشی چیزی را باز نمی‌کند. بعداً می‌توانید دوباره آن را اضافه کنید.',
   'nfc.phoneOnly': 'برچسب‌ها فقط برای همین گوشی تنظیم می‌شوند.',
   'nfc.off.title': 'NFC خاموش است',
   'nfc.off.cta': 'روشن کردن NFC',
+  'nfc.off.body': 'برای استفاده از برچسب‌ها، NFC را در تنظیمات گوشی روشن کنید.',
   'nfc.unsupported': 'این گوشی NFC ندارد.',
   'nfc.needsUpdate': 'برای استفاده از برچسب‌های NFC، اپلیکیشن را به‌روزرسانی کنید.',
   'nfc.notTester': 'این قابلیت فعلاً فقط برای حساب‌های آزمایشی است.',
   'nfc.allow.title': 'اجازه دهید زیمی با برچسب‌ها باز شود',
   'nfc.allow.cta': 'باز کردن تنظیمات',
+  'nfc.allow.body': 'ابتدا اندروید از شما اجازه می‌گیرد. در صفحه‌ای که باز می‌شود، زیمی را روشن کنید و برگردید.',
   'nfc.pick.title': 'این برچسب کدام در را باز کند؟',
   'nfc.tap.title': 'کارت یا برچسب را به گوشی نزدیک کنید',
   'nfc.tap.waiting': 'در انتظار برچسب…',
   'nfc.tap.cancel': 'انصراف',
   'nfc.tap.retry': 'تلاش دوباره',
+  'nfc.tap.body': 'برچسب را به پشت گوشی، نزدیک دوربین، بچسبانید و چند لحظه ثابت نگه دارید.',
   'nfc.err.off': 'NFC خاموش است. آن را روشن کنید و دوباره تلاش کنید.',
   'nfc.err.failed': 'برچسب خوانده نشد. دوباره تلاش کنید.',
   'nfc.err.random':
@@ -78,6 +92,8 @@ export const nfcTagFa: Record<keyof typeof nfcTagEn, string> = {
   'nfc.done.cta': 'تمام',
   'nfc.defaultName': 'برچسب {n}',
   'nfc.watchName': 'ساعت',
+  'nfc.watchHint':
+    'بیشتر کارت‌های ساختمان، جاکلیدی‌ها و برچسب‌ها کار می‌کنند. کارت‌های بانکی کار نمی‌کنند، چون شناسهٔ آن‌ها هر بار تغییر می‌کند. برای گلکسی واچ، اپلیکیشن ساعت زیمی را نصب و باز کنید و ساعت را به گوشی نزدیک کنید.',
   'nfc.native.opening': 'در حال باز کردن…',
   'nfc.native.opened': 'فرمان ارسال شد',
   'nfc.native.failed': 'فرمان انجام نشد',
@@ -88,4 +104,6 @@ export const nfcTagFa: Record<keyof typeof nfcTagEn, string> = {
   'nfc.native.notNear': 'زیمی هاب در این نزدیکی پیدا نشد',
   'nfc.native.timeout': 'زمان انتظار تمام شد. دوباره تلاش کنید',
   'nfc.native.busy': 'فرمان دیگری هنوز در حال انجام است',
+  'nfc.intro':
+    'هر کارت، جاکلیدی یا برچسب NFC را یک بار با یک در جفت کنید. چیزی روی آن نوشته نمی‌شود. از آن به بعد، وقتی قفل گوشی باز است، گوشی را به آن نزدیک کنید تا در باز شود. لازم نیست اپلیکیشن باز باشد.',
 }

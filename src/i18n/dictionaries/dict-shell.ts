@@ -48,6 +48,7 @@ export const shellEn = {
   'login.cardTitle': 'Log in',
   'login.cardSub': 'Enter your phone number and password to continue.',
   'login.submit': 'Log in',
+  'login.showPassword': 'Show password',
   'login.error.phonePrefix': 'The number must start with 09 or 989.',
   'login.error.phoneLength': 'Wrong number of digits',
   'login.error.phoneRequired': 'Enter your phone number',
@@ -59,8 +60,11 @@ export const shellEn = {
   'login.error.server': 'Server error — the API is not responding correctly. Try again later.',
   'login.otpLink': 'Continue with phone verification',
   'login.passwordLink': 'Sign in with a password',
+  'login.password.placeholder': 'Password',
   'login.forgotLink': 'Forgot password?',
   'login.privacyNote': 'We never share your information with anyone.',
+  'login.phone.placeholder': '0912 345 6789',
+  'login.hidePassword': 'Hide password',
 
   'reg.username': 'Name',
   'reg.error.name': 'Enter your name',
@@ -93,22 +97,30 @@ export const shellEn = {
   'setPw.title': 'Add a password?',
   'setPw.set': 'Set password',
   'setPw.skip': 'Skip for now',
+  'setPw.sub': 'With a password you can sign in without waiting for a code.',
 
   'pw.error.tooShort': 'Choose a password with at least 8 characters',
   'pw.error.allNumeric': "Choose a password that isn't all numbers",
 
   'changePw.change': 'Change password',
+  'changePw.current': 'Current password',
+  'changePw.confirm': 'Repeat the new password',
   'changePw.set': 'Set a password',
   'changePw.saved': 'Password updated',
+  'changePw.sub': 'Enter your current password, then choose a new one.',
+  'changePw.subSet': 'With a password you can sign in without waiting for a code.',
   'changePw.error.current': 'Your current password is incorrect',
   'changePw.error.mismatch': "The passwords don't match",
   'changePw.error.resetExpired': 'Your reset code expired — request a new one and try again',
   'changePw.resetRestart': 'Start over',
   'changePw.resetTitle': 'Set a new password',
+  'changePw.resetSub': 'Choose a new password for your account.',
   'changePw.forgot': 'Forgot your password?',
+  'changePw.new': 'New password',
 
   'email.verify': 'Verify',
   'email.resendIn': 'Resend in {n}s',
+  'email.resend': 'Resend code',
 
   'auth.sessionExpired': 'Your session expired — please sign in again.',
 
@@ -121,10 +133,18 @@ export const shellEn = {
   'ble.offTitle': 'Bluetooth is off',
   'ble.offBody': 'Turn on Bluetooth.',
   'ble.entry.blockedTitle': 'Bluetooth is not allowed for Zemi',
+  'ble.entry.blockedMessage':
+    'Allow Bluetooth so your door opens when you’re near, without waiting for a connection.',
   'ble.entry.openSettings': 'Open settings',
 
   'web.nativeOnly.title': 'Available in the Zemi app',
+  'web.nativeOnly.body':
+    'This step needs your phone’s Bluetooth or location, which a browser can’t use. Continue in the Zemi app on your phone.',
   'web.unlock.notSupported': 'This one opens over Bluetooth only — use the Zemi app on your phone',
+  'web.unlock.notOnLock':
+    'The Zemi Hub doesn’t have this browser’s key yet. It gets it the next time someone opens this door with the Zemi app over Bluetooth.',
+  'web.unlock.notOnLockYet':
+    'The Zemi Hub hasn’t accepted this browser yet. Try again in a minute, or open the door once with the Zemi app next to it.',
   'web.unlock.lockNotOnline':
     'The Zemi Hub is not connected to the server. In the browser, doors open only when the Zemi Hub is online.',
   'web.unlock.keyFailed': 'This browser could not create its unlock key',
@@ -149,11 +169,13 @@ export const shellEn = {
   'update.readyBody': 'A new version was downloaded. Restart now to apply it?',
   'update.restart': 'Restart',
   'update.promptTitle': 'New version of Zemi',
+  'update.promptBody': 'Update to get the best experience — the newest features and fixes.',
   'update.later': 'Later',
   'update.requiredTitle': 'App update required',
   'update.requiredBody': 'You need to update the app to continue using it.',
   'update.bazaar': 'Update from Bazaar',
   'update.download': 'Download the update',
+  'update.notes': 'What’s new',
 
   'lock.title': 'Zemi is locked',
   'lock.body': 'Authenticate to open the app.',
@@ -170,11 +192,17 @@ export const shellEn = {
   'lock.ariaHint': 'Double tap to open, or hold the dial until the ring completes.',
 
   'onb.control.title': 'Control your home with ease',
+  'onb.control.body': 'Open your doors, gates and garage from your phone, wherever you are.',
   'onb.module.title': 'Set up your module in minutes',
+  'onb.module.body': 'Connect the Zemi Hub to your door, add it in the app, and it’s ready to open.',
   'onb.s1.title': 'Safe and secure access',
+  'onb.s1.body': 'Only the people you choose can open your doors, and you always see who did.',
   'onb.feature.press': 'Press & Hold',
+  'onb.feature.press.desc': 'Hold to open a door',
   'onb.feature.status': 'Online Status',
+  'onb.feature.status.desc': 'See what you can reach',
   'onb.feature.activity': 'Activity',
+  'onb.feature.activity.desc': 'See who opened the door',
   'onb.skip': 'Skip',
   'onb.next': 'Next',
   'onb.start': 'Get started',
@@ -230,6 +258,7 @@ export const shellFa: Record<keyof typeof shellEn, string> = {
   'login.cardTitle': 'ورود',
   'login.cardSub': 'شماره موبایل و رمز عبور خود را وارد کنید.',
   'login.submit': 'ورود',
+  'login.showPassword': 'نمایش رمز عبور',
   'login.error.phonePrefix': 'شماره باید با ۰۹ یا ۹۸۹ شروع شود.',
   'login.error.phoneLength': 'تعداد ارقام درست نیست',
   'login.error.phoneRequired': 'شماره موبایل خود را وارد کنید',
@@ -240,8 +269,11 @@ export const shellFa: Record<keyof typeof shellEn, string> = {
   'login.error.server': 'خطای سرور؛ پاسخی دریافت نشد. لطفاً بعداً تلاش کنید.',
   'login.otpLink': 'ورود با کد تأیید',
   'login.passwordLink': 'ورود با رمز عبور',
+  'login.password.placeholder': 'رمز عبور',
   'login.forgotLink': 'فراموشی رمز عبور',
   'login.privacyNote': 'اطلاعات شما را با هیچ‌کس به اشتراک نمی‌گذاریم.',
+  'login.phone.placeholder': '۰۹۱۲ ۳۴۵ ۶۷۸۹',
+  'login.hidePassword': 'پنهان کردن رمز عبور',
 
   'reg.username': 'نام',
   'reg.error.name': 'نام خود را وارد کنید',
@@ -275,22 +307,30 @@ export const shellFa: Record<keyof typeof shellEn, string> = {
   'setPw.title': 'تعیین رمز عبور؟',
   'setPw.set': 'تعیین رمز عبور',
   'setPw.skip': 'فعلاً نه',
+  'setPw.sub': 'با رمز عبور می‌توانید بدون انتظار برای کد تأیید وارد شوید.',
 
   'pw.error.tooShort': 'رمز عبور باید حداقل ۸ کاراکتر باشد',
   'pw.error.allNumeric': 'رمز عبور نمی‌تواند فقط از عدد تشکیل شده باشد',
 
   'changePw.change': 'تغییر رمز عبور',
+  'changePw.current': 'رمز عبور فعلی',
+  'changePw.confirm': 'تکرار رمز عبور جدید',
   'changePw.set': 'تعیین رمز عبور',
   'changePw.saved': 'رمز عبور تغییر کرد',
+  'changePw.sub': 'رمز عبور فعلی را وارد کنید و سپس رمز جدیدی انتخاب کنید.',
+  'changePw.subSet': 'با رمز عبور می‌توانید بدون انتظار برای کد تأیید وارد شوید.',
   'changePw.error.current': 'رمز عبور فعلی نادرست است',
   'changePw.error.mismatch': 'تکرار رمز عبور با رمز عبور جدید همخوانی ندارد',
   'changePw.error.resetExpired': 'کد بازیابی منقضی شده است؛ کد جدید دریافت کنید و دوباره تلاش کنید',
   'changePw.resetRestart': 'شروع مجدد',
   'changePw.resetTitle': 'تعیین رمز عبور جدید',
+  'changePw.resetSub': 'برای حساب کاربری خود رمز عبور جدیدی انتخاب کنید.',
   'changePw.forgot': 'رمز عبور را فراموش کرده‌اید؟',
+  'changePw.new': 'رمز عبور جدید',
 
   'email.verify': 'تأیید',
   'email.resendIn': 'ارسال مجدد تا {n} ثانیه دیگر',
+  'email.resend': 'ارسال مجدد کد',
 
   'auth.sessionExpired': 'نشست شما منقضی شده است؛ لطفاً دوباره وارد شوید.',
 
@@ -303,10 +343,17 @@ export const shellFa: Record<keyof typeof shellEn, string> = {
   'ble.offTitle': 'بلوتوث خاموش است',
   'ble.offBody': 'بلوتوث را روشن کنید.',
   'ble.entry.blockedTitle': 'دسترسی بلوتوث برای زیمی داده نشده است',
+  'ble.entry.blockedMessage': 'اجازهٔ بلوتوث را بدهید تا وقتی نزدیک هستید، در بدون انتظار برای اتصال باز شود.',
   'ble.entry.openSettings': 'باز کردن تنظیمات',
 
   'web.nativeOnly.title': 'در اپ زیمی در دسترس است',
+  'web.nativeOnly.body':
+    'این مرحله به بلوتوث یا موقعیت مکانی گوشی نیاز دارد و مرورگر به آن‌ها دسترسی ندارد. در اپ زیمی روی گوشی ادامه دهید.',
   'web.unlock.notSupported': 'این مورد فقط با بلوتوث باز می‌شود؛ از اپ زیمی روی گوشی استفاده کنید',
+  'web.unlock.notOnLock':
+    'کلید این مرورگر هنوز به زیمی هاب نرسیده است. دفعهٔ بعد که کسی این در را با اپ زیمی و بلوتوث باز کند، کلید منتقل می‌شود.',
+  'web.unlock.notOnLockYet':
+    'زیمی هاب هنوز این مرورگر را نپذیرفته است. یک دقیقه دیگر دوباره تلاش کنید یا یک بار در را از نزدیک با اپ زیمی باز کنید.',
   'web.unlock.lockNotOnline':
     'زیمی هاب به سرور متصل نیست. در مرورگر، درها فقط وقتی زیمی هاب آنلاین است باز می‌شوند.',
   'web.unlock.keyFailed': 'این مرورگر نتوانست کلید باز کردن را بسازد',
@@ -331,11 +378,13 @@ export const shellFa: Record<keyof typeof shellEn, string> = {
   'update.readyBody': 'نسخهٔ جدید دانلود شد. برای اعمال آن، اپلیکیشن مجدداً راه‌اندازی شود؟',
   'update.restart': 'راه‌اندازی مجدد',
   'update.promptTitle': 'نسخهٔ جدید زیمی',
+  'update.promptBody': 'برای بهترین تجربه، با جدیدترین قابلیت‌ها و اصلاحات، به‌روزرسانی کنید.',
   'update.later': 'بعداً',
   'update.requiredTitle': 'به‌روزرسانی اپ لازم است',
   'update.requiredBody': 'برای ادامهٔ استفاده از اپ، باید آن را به‌روز کنید.',
   'update.bazaar': 'به‌روزرسانی از بازار',
   'update.download': 'دانلود به‌روزرسانی',
+  'update.notes': 'تازه‌های این نسخه',
 
   'lock.title': 'زیمی قفل است',
   'lock.body': 'برای ورود به اپلیکیشن هویت خود را تأیید کنید.',
@@ -352,11 +401,18 @@ export const shellFa: Record<keyof typeof shellEn, string> = {
   'lock.ariaHint': 'برای باز کردن دوبار لمس کنید، یا دایره را تا کامل شدن حلقه نگه دارید.',
 
   'onb.control.title': 'کنترل آسان خانه',
+  'onb.control.body': 'درها و پارکینگ خانه را از هر جا که هستید با گوشی باز کنید.',
   'onb.module.title': 'راه‌اندازی ماژول در چند دقیقه',
+  'onb.module.body': 'زیمی هاب را به در وصل کنید و در اپلیکیشن اضافه کنید؛ همین، آمادهٔ باز کردن است.',
   'onb.s1.title': 'دسترسی امن و مطمئن',
+  'onb.s1.body':
+    'فقط کسانی که شما انتخاب می‌کنید می‌توانند درها را باز کنند و همیشه می‌بینید چه کسی باز کرده است.',
   'onb.feature.press': 'لمس و نگه‌داشتن',
+  'onb.feature.press.desc': 'برای باز کردن در، نگه دارید',
   'onb.feature.status': 'وضعیت آنلاین',
+  'onb.feature.status.desc': 'ببینید چه چیزی در دسترس است',
   'onb.feature.activity': 'فعالیت',
+  'onb.feature.activity.desc': 'ببینید چه کسی در را باز کرد',
   'onb.skip': 'رد کردن',
   'onb.next': 'بعدی',
   'onb.start': 'شروع',

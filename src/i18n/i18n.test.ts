@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { whenRestored } from '@/lib/saved-store'
+import { variantForAppId } from './app-variant'
+import type { TextKey } from './dictionaries/dictionary'
+import { rlm, rtlParagraph } from './direction'
+import { type TextParams, translate } from './lookup'
+import { fmtAgoL, fmtApproxL, fmtClockL, fmtDateL, fmtSinceL, formatCountdown } from './time-texts'
+
+test.each<[TextKey, TextParams | undefined, string, string]>([
+  ['brand', undefined, 'Zemi', 'زیمی'],
+  ['signup.resendIn', { n: 45 }, 'Resend in 45s', 'ارسال مجدد تا ۴۵ ثانیه دیگر'],
+  ['signup.resendIn', undefined, 'Resend in {n}s', 'ارسال مجدد تا {n} ثانیه دیگر'],
+  ['nfc.opens', { door: 'Unit 12' }, 'Opens: Unit 12', 'باز کردن: Unit 12'],
+  ['nfc.opens', { door: '$& {door}' }, 'Opens: $& {door}', 'باز کردن: $& {door}'],
+  ['activity.between', { from: 1, to: 2 }, 'between 1 and 2', 'بین ۱ و ۲'],
+  [
+    'activity.log.settings.renamedDoor',
+    { actor: 'Ada', from: 'A1', to: 'A2' },
+    'Ada renamed “A1” to “A2”',
+    'Ada نام «A1» را به «A2» تغییر داد',
+  ],
+  [
+    'wifi.wentBack',
+    { prev: 'Home-24' },
+    'The Zemi Hub went back to «Home-24».',
+    'تنظیمات زیمی هاب به شبکهٔ قبلی («Home-24») برگردانده شد.',
+  ],
+  ['wifi.state9', undefined, 'wifi.state9', 'wifi.state۹'],
+])('%s with %j', (key, params, english, persian) => {
+  expect(translate('en', key, params)).toBe(english)
+  expect(translate('fa', key, params)).toBe(persian)
+})
+
+test.each([
+  ['app.zemi', 'standard'],
+  ['app.zemi.store', 'appstore'],
+  ['app.zemi.store.lab', 'appstore'],
+  ['app.zemi.dev', 'standard'],
+  ['org.example', 'standard'],
+  [null, 'standard'],
+])('the application id %s is the variant %s', (applicationId, variant) => {
+  expect(variantForAppId(applicationId)).toBe(variant)
+})
+
+async function startApp(applicationId = 'app.zemi') {
+  vi.resetModules()
+  const { facts } = await import('@/platform')
+  facts.applicationId = applicationId
+  return import('./i18n')
+}
+
+test('only the variant with international numbers asks for the country code', async () => {
+  const { tr } = await startApp()
+  expect(tr('login.error.phonePrefix')).toBe('The number must start with 09 or 989.')
+  const { tr: trInStore } = await startApp('app.zemi.store')
+  expect(trInStore('login.error.phonePrefix')).toBe('Enter the number with its country code.')
+})
+
+test('a chosen language holds at once and after the next start', async () => {
+  const first = await startApp()
+  first.useLangStore.getState().setLang('fa')
+  expect(first.tr('common.save')).toBe('ذخیره')
+  await whenRestored(first.useLangStore)
+
+  const second = await startApp()
+  await whenRestored(second.useLangStore)
+  expect(second.tr('common.save')).toBe('ذخیره')
+})
+
+test.each([
+  ['Zemi باز شد', '\u200fZemi باز شد'],
+  ['در باز شد\nWi-Fi قطع است\nOK', 'در باز شد\n\u200fWi-Fi قطع است\nOK'],
+  ['در Zemi', 'در Zemi'],
+  ['\u200fZemi باز شد', '\u200fZemi باز شد'],
+  ['Zemi', 'Zemi'],
+])('the Persian paragraph %j reads from the right', (text, marked) => {
+  expect(rtlParagraph(text, 'fa')).toBe(marked)
+  expect(rtlParagraph(text, 'en')).toBe(text)
+})
+
+test('a number keeps its place before a Persian word', () => {
+  expect(rlm('12 در، ۳ خانه')).toBe('12\u200f در، ۳\u200f خانه')
+})
+
+const NOW = new Date(2024, 2, 20, 15, 7).getTime()
+const at = (ms: number) => new Date(NOW + ms).toISOString()
+
+beforeEach(() => vi.useFakeTimers({ now: NOW, toFake: ['Date'] }))
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  [0.5, 'just now'],
+  [59, '59m ago'],
+  [60, '1h ago'],
+  [1439, '23h ago'],
+  [1440, '1d ago'],
+])('%s minutes ago', (minutes, text) => {
+  expect(fmtAgoL(minutes, 'en')).toBe(text)
+})
+
+test('times are written as each language has it', () => {
+  expect(fmtSinceL(NOW + 90_000, 'en')).toBe(fmtAgoL(0, 'en'))
+  expect(fmtSinceL(NOW - 90_000, 'fa')).toBe(fmtAgoL(2, 'fa'))
+  expect(fmtClockL(NOW, 'en')).toMatch(/^3:07\sPM$/)
+  expect(fmtClockL(NOW, 'fa')).toBe('۱۵:۰۷')
+  expect(fmtDateL(at(0), 'en')).toMatch(/^Mar 20, 3:07\sPM$/)
+  expect(fmtDateL(at(0), 'fa')).toBe('۱ فروردین، ساعت ۱۵:۰۷')
+  expect(formatCountdown(65, 'fa')).toBe('۱:۰۵')
+  expect(formatCountdown(0, 'en')).toBe('0:00')
+})
+
+test.each([
+  { window: 'five minutes', start: at(0), end: at(300_000), text: /^between / },
+  { window: 'less', start: at(0), end: at(299_999), text: /^around an hour/ },
+  { window: 'an open one', start: null, end: at(0), text: /^around an hour/ },
+  { window: 'a broken time', start: 'soon', end: at(0), text: /^around an hour/ },
+])('an event within $window', ({ start, end, text }) => {
+  expect(fmtApproxL('an hour ago', start, end, 'en')).toMatch(text)
+})
