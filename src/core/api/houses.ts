@@ -1,0 +1,21 @@
+import type { House, HouseRole } from '@/model/house'
+import { client } from '../http-client'
+import { type EventPage, laterPage } from './access'
+
+export interface MemberChange {
+  user_id: number
+  role?: HouseRole
+  can_invite_members?: boolean
+}
+
+export const housesAPI = {
+  getHouses: () => client.get<{ results?: House[] }>('/houses/'),
+  createHouse: (body: { name: string; address?: string }) => client.post<House>('/houses/', body),
+  updateHouse: (houseId: number, body: { name?: string; address?: string }) =>
+    client.patch<House>(`/houses/${houseId}/`, body),
+  deleteHouse: (houseId: number) => client.delete(`/houses/${houseId}/`),
+  addMember: (houseId: number, body: MemberChange) => client.post(`/houses/${houseId}/members/`, body),
+  leaveHouse: (houseId: number) => client.delete(`/houses/${houseId}/members/me/`),
+  getEvents: (houseId: number, page?: number) =>
+    client.get<EventPage>(`/houses/${houseId}/events/`, { params: { page: laterPage(page) } }),
+}

@@ -1,0 +1,126 @@
+import type { HoursRange } from '@/model/access-hours'
+import { client } from '../http-client'
+import { noteServerTime } from '../server-clock'
+
+export interface KeyRegistration {
+  /** Lower-case hexadecimal. */
+  public_key: string
+  label?: string
+  credential_version: number
+}
+
+/** A registered unlock key: one phone of the account. */
+export interface PhoneKey {
+  key_hash: string
+  public_key: string
+  label: string
+  created_at: string
+}
+
+/** The keys that a hub accepts, in up to three formats; blobs are Base64. */
+export interface AllowlistRecord {
+  version: number
+  blob: string
+  blob_v2?: string
+  blob_v3?: string
+  hours_required?: number | null
+  hours_blob?: string
+  hours_version?: number
+  hours_issued_at?: number
+}
+
+export interface HoursTableRecord {
+  version: number
+  /** Base64. */
+  blob: string
+  /** Unix seconds. */
+  issued_at: number
+}
+
+export interface ControlAnswer {
+  status?: string
+  /** The hub's verdict. */
+  result?: number
+  allowlist_updated?: boolean
+  allowlist_cloud?: boolean
+}
+
+/** What the body of a refused control request may hold. */
+export interface ControlRefusal {
+  detail?: string
+  hours?: HoursRange[]
+  error?: string
+  code?: string
+}
+
+export interface UnlockFailureReport {
+  reason: string
+  method: string
+  at: string
+  client_event_id: string
+  target?: 'garage'
+  endpoint?: number
+  lock?: true
+  stage?: string
+  delivery?: string
+  issue?: string
+  error?: string
+  result?: number
+  duration_ms?: number
+  rssi?: number
+}
+
+/** Keys, key lists and what happens when a door is asked to open. */
+export const unlockingAPI = {
+  /** Registers under the given access token, so that the key can't land on an account that signed in meanwhile. */
+  registerKey: (body: KeyRegistration, token?: string | null) =>
+    client.post<{ credential_version?: number; key_hash?: string }>('/devices/register_key/', body, {
+      headers: token ? { Authorization: `Bearer ${token}` } : {},
+      _skipAccountAuthRetry: true,
+    }),
+  listKeys: () => client.get<PhoneKey[]>('/devices/keys/'),
+  revokeKey: (keyHash: string) => client.delete(`/devices/keys/${keyHash}/`),
+  getAllowlist: (deviceId: number) => client.get<AllowlistRecord>(`/devices/${deviceId}/allowlist/`),
+  async getHoursTable(deviceId: number): Promise<HoursTableRecord> {
+    const { data } = await client.get<HoursTableRecord>(`/devices/${deviceId}/hours_table/`)
+    noteServerTime(data.issued_at * 1000)
+    return data
+  },
+  getNonce: (deviceId: number) => client.get<{ nonce: string }>(`/devices/${deviceId}/nonce/`),
+  /** A retry asks the server to bring the hub's key list up to date first. */
+  remoteUnlock: (deviceId: number, blob: string, retry = false) =>
+    client.post<ControlAnswer>(
+      `/devices/${deviceId}/control/`,
+      { action: 'unlock', parameters: { blob } },
+      { headers: retry ? { 'X-Unlock-Retry': 'allowlist' } : {} },
+    ),
+  logBleUnlock: (
+    deviceId: number,
+    at?: number,
+    garage?: boolean,
+    endpoint?: number,
+    client_event_id?: string,
+    backfill?: boolean,
+    lock?: boolean,
+    action?: number,
+  ) =>
+    client.post(`/devices/${deviceId}/ble_event/`, {
+      at: at === undefined ? undefined : new Date(at).toISOString(),
+      target: garage ? 'garage' : undefined,
+      lock: lock || undefined,
+      action,
+      endpoint,
+      client_event_id: client_event_id || undefined,
+      backfill,
+    }),
+  logUnlockFailure: (deviceId: number, body: UnlockFailureReport) =>
+    client.post(`/devices/${deviceId}/unlock-failed/`, body),
+}
+
+/** Tells whether the door moved after an unlock that is already in the log. */
+export const confirmBleUnlock = (
+  deviceId: number,
+  client_event_id: string,
+  door_confirmed: boolean,
+  ms?: number,
+) => client.post(`/devices/${deviceId}/ble_event/confirm/`, { client_event_id, door_confirmed, ms })

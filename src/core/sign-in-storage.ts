@@ -1,0 +1,84 @@
+import { randomId } from '@/lib/random-id'
+import type { ActivityActor, ActivityRow } from '@/model/activity'
+import type { Module } from '@/model/module'
+import { secureStorage, type TextStorage } from '@/platform'
+
+interface Tokens {
+  access?: string
+  refresh?: string
+}
+
+/** The sign-in and what belongs to it, encrypted by the phone. */
+export const persistStorage = inOrder(secureStorage)
+
+const savedTokens = record<Tokens>('auth-tokens')
+/** None until the stored tokens are read or new ones are set. */
+let heldTokens: Tokens | undefined
+
+/** Changes hold at once; the promises tell when they are stored. */
+export const tokens = {
+  async hydrate(): Promise<void> {
+    const saved = heldTokens ?? (await savedTokens.load()) ?? {}
+    heldTokens ??= saved
+  },
+  access: () => heldTokens?.access,
+  refresh: () => heldTokens?.refresh,
+  /** Without a refresh token the one that is held stays. */
+  set(access: string, refresh?: string | null): Promise<void> {
+    heldTokens = { access, refresh: refresh ?? heldTokens?.refresh }
+    return savedTokens.save(heldTokens)
+  },
+  clear(): Promise<void> {
+    heldTokens = {}
+    return savedTokens.clear()
+  },
+}
+
+const DEVICE_KEY = 'device-id'
+let deviceId: string | undefined
+
+/** Names this installation to the server. */
+export const device = {
+  async hydrate(): Promise<void> {
+    const saved = deviceId ?? (await persistStorage.getItem(DEVICE_KEY))
+    if (deviceId) return
+    deviceId = saved || randomId(32)
+    if (!saved) await persistStorage.setItem(DEVICE_KEY, deviceId)
+  },
+  id: () => deviceId,
+}
+
+/** What the device store shows before its first load. */
+export const moduleCache = record<Module[]>('module-cache')
+export const activityCache = record<{ rows: ActivityRow[]; actors: ActivityActor[] }>('activity-cache')
+
+function record<T>(key: string) {
+  return {
+    /** Null without a record that can be read; rejects when the storage can't. */
+    async load(): Promise<T | null> {
+      const text = await persistStorage.getItem(key)
+      try {
+        return JSON.parse(text ?? 'null')
+      } catch {
+        return null
+      }
+    },
+    save: (value: T) => persistStorage.setItem(key, JSON.stringify(value)),
+    clear: () => persistStorage.removeItem(key),
+  }
+}
+
+/** The phone may finish two writes in either order: a late removal would take a newer value with it. */
+function inOrder(storage: TextStorage): TextStorage {
+  let last: Promise<unknown> = Promise.resolve()
+  function next<T>(run: () => Promise<T>): Promise<T> {
+    const turn = last.then(run, run)
+    last = turn
+    return turn
+  }
+  return {
+    getItem: key => next(() => storage.getItem(key)),
+    setItem: (key, value) => next(() => storage.setItem(key, value)),
+    removeItem: key => next(() => storage.removeItem(key)),
+  }
+}

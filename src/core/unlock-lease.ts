@@ -1,0 +1,46 @@
+import { storage } from '@/platform'
+import { nativeLeaseFresh, setUnlockLease } from './native-unlock'
+
+/** For how long after the server's last answer the phone may open doors by itself. */
+export const LEASE_MS = 86_400_000
+
+const KEY = 'unlock_lease_at'
+const STORE_EVERY_MS = 300_000
+const TOP_UP_AFTER_MS = 43_200_000
+
+let answeredAt = 0
+let storedAt = 0
+
+/** Called for every successful answer of the server. */
+export function markAuthed() {
+  const now = Date.now()
+  answeredAt = now
+  // The distance counts: after the clock was set back, the stored time lies ahead.
+  if (nativeLeaseFresh() !== false && Math.abs(now - storedAt) < STORE_EVERY_MS) return
+  storedAt = now
+  storage.setItem(KEY, String(now)).catch(() => {})
+  setUnlockLease(now + LEASE_MS)
+}
+
+/** Takes over the lease of the last run, unless this run has had an answer already. */
+export async function hydrateLease(signedIn: boolean) {
+  const saved = await storage.getItem(KEY).catch(() => null)
+  if (answeredAt) return
+  if (saved !== null) {
+    answeredAt = Number.parseInt(saved, 10) || 0
+    if (nativeLeaseFresh() === null) setUnlockLease(answeredAt + LEASE_MS)
+  } else if (signedIn) markAuthed()
+}
+
+export function isLeaseFresh(): boolean {
+  return nativeLeaseFresh() ?? isWithin(LEASE_MS)
+}
+
+export function leaseNeedsTopUp(): boolean {
+  return nativeLeaseFresh() === false || !isWithin(TOP_UP_AFTER_MS)
+}
+
+function isWithin(ms: number) {
+  const age = Date.now() - answeredAt
+  return age >= 0 && age < ms
+}

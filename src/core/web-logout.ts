@@ -1,0 +1,31 @@
+import { singleFlight } from '@/lib/single-flight'
+import { facts, network, storage } from '@/platform'
+import { useAuthStore } from './auth-store'
+import { bareClient } from './bare-client'
+
+const KEY = 'zemi-logout-pending'
+
+/** A browser can't drop its session cookie by itself, so a sign-out is owed until the server has heard of it. */
+export async function webLogout() {
+  await storage.setItem(KEY, '1')
+  await finishWebLogout()
+}
+
+const send = singleFlight(async (_: 'logout') => {
+  if (!(await storage.getItem(KEY))) return
+  await bareClient.post('/auth/logout/', undefined, { timeout: 10_000 })
+  await storage.removeItem(KEY)
+})
+
+/** Sends the sign-out that is owed, if any; one that fails stays owed. */
+export const finishWebLogout = () => send('logout').catch(() => {})
+
+if (facts.IS_WEB) {
+  finishWebLogout()
+  network?.subscribe(({ connected }) => {
+    if (connected) finishWebLogout()
+  })
+  useAuthStore.subscribe((now, before) => {
+    if (now.isAuthenticated && !before.isAuthenticated) storage.removeItem(KEY).catch(() => {})
+  })
+}
