@@ -1,5 +1,5 @@
 import type { Advertisement, BleCharacteristic } from '@/platform/contract'
-import type { Surroundings } from './phone/device'
+import type { Surroundings } from './phone/device.ts'
 
 /**
  * What a world offers a phone that has joined it. Only plain data crosses, so the same calls also travel
@@ -47,17 +47,14 @@ export interface Joinable {
 /** An error with the codes that a phone's BLE stack gives. */
 export class RadioError extends Error {
   override name = 'BleError'
-  androidErrorCode: number | null = null
+  readonly errorCode: number
+  readonly androidErrorCode = null
+  readonly attErrorCode: number | null
+  readonly reason = null
 
-  constructor(
-    readonly errorCode: number,
-    message: string,
-    readonly attErrorCode: number | null = null,
-  ) {
+  constructor(errorCode: number, message: string, attErrorCode: number | null = null) {
     super(message)
-  }
-
-  get reason() {
-    return null
+    this.errorCode = errorCode
+    this.attErrorCode = attErrorCode
   }
 }

@@ -1,7 +1,7 @@
 import type { BleCharacteristic } from '@/platform/contract'
-import { fromBase64, toBase64 } from './bytes'
-import { RadioError, type WorldEvent, type WorldPort } from './link'
-import { Signal } from './signal'
+import { fromBase64, toBase64 } from './bytes.ts'
+import { RadioError, type WorldEvent, type WorldPort } from './link.ts'
+import { Signal } from './signal.ts'
 
 const ADVERTISING_MS = 200
 /** The longest value that a characteristic can hold. */
@@ -31,6 +31,7 @@ export interface Characteristic {
 
 /** A device in reach of the phones. What it can do stands in `services`: service, then characteristic by UUID. */
 export abstract class Peripheral {
+  readonly address: string
   abstract readonly services: Record<string, Record<string, Characteristic>>
   abstract readonly name: string
   abstract readonly manufacturerData: Uint8Array | null
@@ -43,7 +44,9 @@ export abstract class Peripheral {
   readonly moved = new Signal()
   #rssi: number | null = -60
 
-  constructor(readonly address: string) {}
+  constructor(address: string) {
+    this.address = address
+  }
 
   /** How strongly phones hear the device; null when it is out of reach or has no power. */
   get rssi() {

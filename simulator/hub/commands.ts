@@ -1,4 +1,4 @@
-import { type Ability, can } from './firmware'
+import { type Ability, can } from './firmware.ts'
 
 /** What a hub answers to a command. */
 export const VERDICT = {

@@ -1,5 +1,5 @@
 import { p256 } from '@noble/curves/nist.js'
-import { type Characteristic, type DeviceLink, Peripheral } from '../radio'
+import { type Characteristic, type DeviceLink, Peripheral } from '../radio.ts'
 import {
   type HoursTable,
   type KeyList,
@@ -9,14 +9,14 @@ import {
   readKeyList,
   SCOPE,
   withinHours,
-} from '../tables'
-import { type Command, type OutputCommand, readCommand, readPayload, VERDICT } from './commands'
-import { can } from './firmware'
-import { GATT } from './gatt'
-import { type Door, doorValue, infoText, type Network } from './status'
-import { type ReceivedTable, TableInbox } from './tables'
+} from '../tables.ts'
+import { type Command, type OutputCommand, readCommand, readPayload, VERDICT } from './commands.ts'
+import { can } from './firmware.ts'
+import { GATT } from './gatt.ts'
+import { type Door, doorValue, infoText, type Network } from './status.ts'
+import { type ReceivedTable, TableInbox } from './tables.ts'
 
-export { VERDICT } from './commands'
+export { VERDICT } from './commands.ts'
 
 /** One movement of an output: what the door did. */
 export interface Pulse {

@@ -1,4 +1,4 @@
-import { can } from './firmware'
+import { can } from './firmware.ts'
 
 /** What a hub knows of its door. */
 export interface Door {

@@ -1,5 +1,5 @@
-import { RadioError } from '../link'
-import type { ListFormat } from '../tables'
+import { RadioError } from '../link.ts'
+import type { ListFormat } from '../tables.ts'
 
 const HEADER = 5
 

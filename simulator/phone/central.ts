@@ -18,6 +18,9 @@ const OFF_CODES: Partial<Record<c.AdapterState, number>> = {
 
 const fourDigits = (uuid: string) => uuid.slice(4, 8)
 
+/** For what the phone tells its world in passing: a link that is lost meanwhile is no failure. */
+const unheeded = (telling: Promise<void> | undefined) => void telling?.catch(() => {})
+
 interface Connection {
   address: string
   link: number
@@ -42,7 +45,7 @@ export function createCentral(phone: Phone): c.BleCentral {
   }
 
   function cut(connection: Connection) {
-    void phone.port?.disconnect(connection.link)
+    unheeded(phone.port?.disconnect(connection.link))
     end(connection)
   }
 
@@ -97,7 +100,7 @@ export function createCentral(phone: Phone): c.BleCentral {
     ]
     const stop = phone.untilAppEnds(() => {
       for (const unsubscribe of stops) unsubscribe()
-      void phone.port?.setScanning(false)
+      unheeded(phone.port?.setScanning(false))
     })
     stopHearing = stop
     phone.faults
@@ -179,7 +182,7 @@ export function createCentral(phone: Phone): c.BleCentral {
         })
         return () => {
           stop()
-          if (connection.isOpen) void phone.port?.setNotifying(link, service, characteristic, false)
+          if (connection.isOpen) unheeded(phone.port?.setNotifying(link, service, characteristic, false))
         }
       },
       readRssi: () => operate('rssi', port => port.rssi(link)),
@@ -200,7 +203,7 @@ export function createCentral(phone: Phone): c.BleCentral {
     const attempt = phone.port?.connect(address, mtu) ?? new Promise<never>(() => {})
     attempt.then(
       ({ link }) => {
-        if (gaveUp) void phone.port?.disconnect(link)
+        if (gaveUp) unheeded(phone.port?.disconnect(link))
       },
       () => {},
     )

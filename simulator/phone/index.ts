@@ -1,11 +1,14 @@
 /** The phone that stands behind `@/platform` in a browser and in every test. Importing it starts the app. */
 import type * as c from '@/platform/contract'
+import { worldAt } from '../socket-link'
 import { createCentral } from './central'
 import { phone } from './device'
 import { createSecureKeys } from './keys'
+import { pageWorld } from './page-world'
 import { createSurroundings } from './surroundings'
 
 phone.startApp()
+if ('document' in globalThis) phone.join(worldAt(`${pageWorld().replace('http', 'ws')}/phone`))
 
 export const {
   facts,

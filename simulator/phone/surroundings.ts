@@ -1,6 +1,7 @@
 import axios from 'axios'
 import type * as c from '@/platform/contract'
 import type { Phone, Surroundings } from './device'
+import { pageWorld } from './page-world'
 
 const inBrowser = 'document' in globalThis
 
@@ -159,7 +160,7 @@ export function createSurroundings(phone: Phone) {
         })(request)
 
   const config: c.Config = {
-    serverOrigin: inBrowser ? location.origin : 'http://server.test',
+    serverOrigin: inBrowser ? pageWorld() : 'http://server.test',
     crashReportDsn: '',
     appStoreUrl: 'https://store.test/app',
     downloadUrl: 'https://download.test',
