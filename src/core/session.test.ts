@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { WorldPort } from '../../simulator/link'
 import { phone } from '../../simulator/phone/device'
 import { createServer, type Fault, type Server } from '../../simulator/server'
+import { createWorld } from '../../simulator/world'
 
 const ANNA = '989120000001'
 const BABAK = '989120000002'
@@ -13,7 +13,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
   server = createServer()
   for (const key of ['auth-storage', 'auth-tokens']) phone.shelf.removeItem(`secure.${key}`)
-  phone.join({ join: () => ({ leave: async () => {} }) as WorldPort, server })
+  phone.join(Object.assign(createWorld(), { server }))
   return () => void vi.useRealTimers()
 })
 
