@@ -109,6 +109,9 @@ export interface ActivityRow {
   userName?: string
 }
 
+/** A row about access, people or settings rather than a door that moved. */
+export type AdminRow = ActivityRow & { logKey: LogKey }
+
 /** A person kept with the cached feed, so that it can name people before the first load. */
 export interface ActivityActor {
   id: string

@@ -1,5 +1,6 @@
 import type { TextKey, tr } from '@/i18n/i18n'
 import { isRecord } from '@/lib/is-record'
+import { textOf } from '@/lib/text-of'
 import { type WordFamily, wordFamily } from './door-styles'
 import type { Endpoint } from './endpoint'
 
@@ -72,17 +73,14 @@ function isRemoteAction(value: unknown): value is number {
   return Number.isInteger(value) && Number(value) >= 1 && Number(value) <= 4
 }
 
+/** Leaves blank fields out, so that an unchanged list compares equal to the server's. */
 function makeButton(action: number, role: DoorButton['role'], label: unknown, icon: unknown): DoorButton {
-  const button: DoorButton = { action, role }
-  const shownLabel = shortText(label)
-  const shownIcon = shortText(icon)
-  if (shownLabel) button.label = shownLabel
-  if (shownIcon) button.icon = shownIcon
-  return button
-}
-
-function shortText(value: unknown): string {
-  return typeof value === 'string' ? value.trim().slice(0, BUTTON_LABEL_MAX) : ''
+  return {
+    action,
+    role,
+    ...(textOf(label) && { label: textOf(label)?.slice(0, BUTTON_LABEL_MAX) }),
+    ...(textOf(icon) && { icon: textOf(icon)?.slice(0, BUTTON_LABEL_MAX) }),
+  }
 }
 
 /** Reads the server's button list: none, one "toggle" button, or at least two with roles, sorted by action. */
@@ -154,9 +152,13 @@ export function closeAction(endpoint: Pick<Door, 'kind' | 'buttons'>): number | 
   return tileAction(endpoint, ['close', 'lock'])
 }
 
+export function isRemoteGate({ kind, action }: Pick<Door, 'kind' | 'action'>): boolean {
+  return kind === 'parking' && isRemoteAction(action)
+}
+
 /** A gate whose one remote button both opens and closes it. */
 export function isToggleDoor(endpoint: Door): boolean {
-  return endpoint.kind === 'parking' && isRemoteAction(endpoint.action) && tileButtons(endpoint).length === 0
+  return isRemoteGate(endpoint) && tileButtons(endpoint).length === 0
 }
 
 /** The entry that names a one-button gate's button. */

@@ -1,4 +1,3 @@
-import { type AppLang, fmtClockL, fmtDateL } from '@/i18n/i18n'
 import { parseTime } from '@/lib/parse-time'
 
 /** A hub whose last heartbeat is younger than this is online through the server. */
@@ -12,8 +11,4 @@ export function isCloudOnline(lastHeartbeat: string | undefined, now = Date.now(
 
 export function minsAgoFromIso(iso: string, now = Date.now()): number {
   return Math.max(0, Math.floor((now - Date.parse(iso)) / 60_000))
-}
-
-export function fmtExactTime(iso: string, lang: AppLang, clockOnly = false): string {
-  return clockOnly ? fmtClockL(iso, lang) : fmtDateL(iso, lang)
 }
