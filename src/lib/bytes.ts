@@ -38,3 +38,9 @@ export function base64ToBytes(text: string): Uint8Array {
   }
   return bytes
 }
+
+/** Two absent values count as the same. */
+export function sameBytes(a: Uint8Array | undefined, b: Uint8Array | undefined): boolean {
+  if (!a || !b) return a === b
+  return a.length === b.length && a.every((byte, i) => byte === b[i])
+}

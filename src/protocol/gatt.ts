@@ -36,3 +36,6 @@ export function isAdvertisedClaimed(manufacturerData: string | null | undefined)
   if (bytes.length !== 3 || bytes[0] !== 0xff || bytes[1] !== 0xff) return undefined
   return bytes[2] === 1 ? true : bytes[2] === 0 ? false : undefined
 }
+
+/** Hubs and the server write hub ids in letter cases of their own. */
+export const sameHub = (a: string, b: string) => a.toLowerCase() === b.toLowerCase()

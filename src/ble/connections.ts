@@ -1,0 +1,156 @@
+import type { BleDevice } from '@/platform'
+import { bleNameFor } from '@/protocol/lock-protocol'
+import { isFwUpdatingHub } from '@/settings/fw-screen-state'
+import { bleManager } from './adapter'
+import { isConservativePhone } from './conservative-phone'
+import { rememberDeviceId, rememberedDeviceId } from './device-addresses'
+import { mtuAtLeast } from './gatt-steps'
+import { ensureLocation, ensurePermissions } from './permissions'
+import { bleDetail, ProximityError, withTimeout } from './proximity-error'
+import { scanForLock } from './scans'
+
+export type BlePhase = 'connecting' | 'scanning' | 'verifying'
+
+export interface OpenLockOptions {
+  /** The firmware job itself may connect to the hub that it updates. */
+  forFirmwareUpdate?: boolean
+  /** In place of what is known about this phone. */
+  conservative?: boolean
+  /** Only at the remembered address; never scans. */
+  directOnly?: boolean
+}
+
+const MTU = 517
+const CONSERVATIVE_MTU = 185
+const DISCONNECT_WAIT_MS = 1500
+/** A disconnection that the phone never reports must not keep the hub out of reach until the app restarts. */
+const DISCONNECT_GIVE_UP_MS = 30_000
+
+/** Addresses whose connect still runs in the phone, whether or not somebody waits for it. */
+const connecting = new Set<string>()
+const disconnecting = new Map<string, Promise<void>>()
+
+const isSettling = (nativeId: string) => connecting.has(nativeId) || disconnecting.has(nativeId)
+
+export const refusedForFwUpdate = (hubId: string) =>
+  isFwUpdatingHub(hubId) ? new ProximityError('failed', 'The hub is being updated') : undefined
+
+/** Connects to a hub where it was last seen, else where a scan finds it. The caller disconnects the device. */
+export async function openLock(
+  hubId: string,
+  onPhase?: (phase: BlePhase) => void,
+  options: OpenLockOptions = {},
+): Promise<BleDevice> {
+  const refusal = options.forFirmwareUpdate ? undefined : refusedForFwUpdate(hubId)
+  if (refusal) throw refusal
+  const conservative = options.conservative ?? (await withTimeout(isConservativePhone(), 'phone settings'))
+  await withTimeout(ensurePermissions(), 'permissions')
+  const adapter = await withTimeout(bleManager().state(), 'adapter state')
+  if (adapter !== 'PoweredOn') {
+    throw new ProximityError('unavailable', `Bluetooth is ${adapter}`, 'bt_off')
+  }
+
+  const address = await withTimeout(rememberedDeviceId(hubId), 'remembered device')
+  const direct = address && (await openDirectly(address, conservative, onPhase))
+  if (direct) return direct
+  if (options.directOnly) throw new ProximityError('failed', 'direct connect failed')
+
+  await withTimeout(ensureLocation(), 'location')
+  onPhase?.('scanning')
+  const { id } = await scanForLock(bleNameFor(hubId))
+  rememberDeviceId(hubId, id)
+  onPhase?.('connecting')
+  const device = await connectOwned(id, () => connect(id, 6000, conservative), 7000).catch(error => {
+    throw new ProximityError('failed', `connect ${bleDetail(error)}`)
+  })
+  return finishOrClose(device, conservative, 'discover ')
+}
+
+/** Undefined when the hub may have moved to another address, so that a scan is worth its time. */
+async function openDirectly(
+  address: string,
+  conservative: boolean,
+  onPhase?: (phase: BlePhase) => void,
+): Promise<BleDevice | undefined> {
+  onPhase?.('connecting')
+  const [stackMs, ownMs] = conservative ? [4000, 5000] : [2000, 3000]
+  try {
+    const device = await connectOwned(address, () => connect(address, stackMs, conservative), ownMs)
+    return await finishOrClose(device, conservative)
+  } catch (error) {
+    if (isSettling(address)) throw error
+    return undefined
+  }
+}
+
+const connect = (id: string, timeoutMs: number, conservative: boolean) =>
+  bleManager().connect(id, conservative ? { timeoutMs } : { timeoutMs, mtu: MTU })
+
+/** Keeps the connects and disconnects of one device apart, and closes a connection that comes too late. */
+export async function connectOwned(
+  nativeId: string,
+  open: () => Promise<BleDevice>,
+  limitMs: number,
+): Promise<BleDevice> {
+  if (isSettling(nativeId)) throw new ProximityError('failed', 'connection cleanup pending')
+  connecting.add(nativeId)
+  let isGivenUp = false
+
+  async function attempt() {
+    try {
+      const device = await open()
+      if (isGivenUp) disconnectDevice(device).catch(() => {})
+      return device
+    } finally {
+      connecting.delete(nativeId)
+    }
+  }
+
+  try {
+    return await withTimeout(attempt(), 'connect', limitMs)
+  } catch (error) {
+    isGivenUp = true
+    throw error
+  }
+}
+
+/** Makes a fresh connection ready for use. */
+export async function finishConnect(device: BleDevice, conservative: boolean): Promise<BleDevice> {
+  if (!conservative) await withTimeout(device.requestHighPriority(), 'priority').catch(() => {})
+  await withTimeout(device.discover(), 'discover')
+  return conservative ? mtuAtLeast(device, CONSERVATIVE_MTU) : device
+}
+
+async function finishOrClose(device: BleDevice, conservative: boolean, prefix = ''): Promise<BleDevice> {
+  try {
+    return await finishConnect(device, conservative)
+  } catch (error) {
+    await disconnectDevice(device)
+    throw new ProximityError('failed', prefix + bleDetail(error))
+  }
+}
+
+export function disconnectDevice(device: BleDevice): Promise<void> {
+  const running = disconnecting.get(device.id) ?? startDisconnect(device)
+  return withTimeout(running, 'cleanup pending', DISCONNECT_WAIT_MS)
+}
+
+function startDisconnect(device: BleDevice): Promise<void> {
+  const ended = new Promise<void>(resolve => {
+    const end = () => {
+      stop()
+      clearTimeout(timer)
+      disconnecting.delete(device.id)
+      resolve()
+    }
+    const stop = device.onDisconnected(end)
+    const timer = setTimeout(end, DISCONNECT_GIVE_UP_MS)
+    device.cancelConnection().then(end, error => {
+      if (error?.errorCode === NOT_CONNECTED) end()
+    })
+  })
+  disconnecting.set(device.id, ended)
+  return ended
+}
+
+const NOT_CONNECTED = 205

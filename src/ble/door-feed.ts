@@ -1,0 +1,49 @@
+import { base64ToBytes } from '@/lib/bytes'
+import { DOOR_UUID, parseDoorValue, SVC_UUID } from '@/protocol/lock-protocol'
+import { readBytes } from './gatt-steps'
+import { tellDoor } from './hub-listeners'
+import { isWarm, rearmWarm, type WarmLink } from './warm-link'
+
+const READ_MS = 2500
+/** Older firmware has no door characteristic; after so many misses nobody asks any more. */
+const MAX_MISSES = 3
+
+/** Passes on what the hub's door does while the link is warm, and keeps the link warm by that. */
+export function attachDoorFeed(link: WarmLink): void {
+  if (!isWarm(link) || link.doorSub) return
+  const { canonicalId, device } = link
+  let misses = 0
+  let isReading = false
+
+  function tell(value: Uint8Array) {
+    misses = 0
+    tellDoor(canonicalId, parseDoorValue(value), true)
+  }
+
+  async function read() {
+    if (!isWarm(link) || link.busy || isReading) return
+    isReading = true
+    try {
+      const value = await readBytes(device, DOOR_UUID)
+      if (!isWarm(link)) return
+      tell(value)
+      rearmWarm(link)
+    } catch (error) {
+      const isMissing = /not found|unknown characteristic|unknown service/i.test(String(error))
+      if (isMissing && ++misses >= MAX_MISSES) stop()
+    } finally {
+      isReading = false
+    }
+  }
+
+  const stopNotices = device.monitor(SVC_UUID, DOOR_UUID, (_, value) => {
+    if (value && isWarm(link)) tell(base64ToBytes(value))
+  })
+  const timer = setInterval(read, READ_MS)
+  const stop = () => {
+    clearInterval(timer)
+    stopNotices()
+  }
+  link.doorSub = stop
+  void read()
+}

@@ -1,0 +1,36 @@
+import { base64ToBytes } from '@/lib/bytes'
+import type { BleCharacteristic, BleDevice } from '@/platform'
+import { INFO_UUID, SVC_UUID } from '@/protocol/lock-protocol'
+import { ProximityError, withTimeout } from './proximity-error'
+
+export async function readBytes(
+  device: BleDevice,
+  characteristic: string,
+  service = SVC_UUID,
+): Promise<Uint8Array> {
+  const step = `read ${characteristic.slice(4, 8)}`
+  const bytes = base64ToBytes((await withTimeout(device.read(service, characteristic), step)) ?? '')
+  if (bytes.length === 0) throw new ProximityError('failed', 'Empty characteristic read')
+  return bytes
+}
+
+/** The hub's info text: one character for each byte. */
+export const readInfoText = async (device: BleDevice) =>
+  String.fromCharCode(...(await readBytes(device, INFO_UUID)))
+
+/** The device with that MTU, or as it is when it doesn't grant it. */
+export async function mtuAtLeast(device: BleDevice, mtu: number): Promise<BleDevice> {
+  if (device.mtu >= mtu) return device
+  return withTimeout(device.requestMtu(mtu), 'mtu').catch(() => device)
+}
+
+const listings = new WeakMap<BleDevice, BleCharacteristic[]>()
+
+/** What the hub's service offers. It can't change during a connection, so a warm link answers from memory. */
+export async function hubCharacteristics(device: BleDevice): Promise<BleCharacteristic[]> {
+  const known = listings.get(device)
+  if (known) return known
+  const listing = await withTimeout(device.characteristics(SVC_UUID), 'list unlock characteristics')
+  listings.set(device, listing)
+  return listing
+}

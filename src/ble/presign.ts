@@ -1,0 +1,83 @@
+import { bytesToBase64, concatBytes, sameBytes } from '@/lib/bytes'
+import { NONCE_UUID, sameHub } from '@/protocol/lock-protocol'
+import { readBytes } from './gatt-steps'
+import { withTimeout } from './proximity-error'
+import {
+  anyWarmLink,
+  borrowWarm,
+  isWarm,
+  type PresignedCommand,
+  returnWarm,
+  type WarmLink,
+  warmLinkTo,
+} from './warm-link'
+
+/** Signs a message with the account's unlock key. */
+export type Presign = (message: Uint8Array) => Promise<{ publicKeyRaw: Uint8Array; sig: Uint8Array }>
+
+/** Moves on when the key changes: a signature that began before is not worth keeping. */
+let generation = 0
+let running: { hubId: string; done: Promise<void> } | undefined
+
+/** The signing that runs ahead of a command to that hub, for those who want to wait for it. */
+export const presignInFlight = (hubId: string) =>
+  running && sameHub(running.hubId, hubId) ? running.done : undefined
+
+/** Signs a command over the warm link's next nonce, unless that has been done or another signing runs. */
+export function startPresign(hubId: string, presign: Presign, cmd?: Uint8Array): void {
+  if (running) return
+  const done = prepareWarmPresign(hubId, presign, cmd)
+    .catch(() => {})
+    .finally(() => {
+      running = undefined
+    })
+  running = { hubId, done }
+}
+
+async function prepareWarmPresign(hubId: string, presign: Presign, cmd?: Uint8Array) {
+  const link = warmLinkTo(hubId)
+  if (!link || holds(link, cmd)) return
+  const loan = await borrowWarm(hubId)
+  if (!loan) return
+  try {
+    if (!holds(loan.warm, cmd)) await presignOver(loan.warm, presign, cmd)
+  } finally {
+    returnWarm(loan, true)
+  }
+}
+
+const holds = ({ presigned }: WarmLink, cmd?: Uint8Array) =>
+  presigned !== undefined && sameBytes(presigned.cmd, cmd)
+
+export async function presignOver(link: WarmLink, presign: Presign, command?: Uint8Array): Promise<void> {
+  const cmd = command?.slice()
+  const started = generation
+  const nonce = await readBytes(link.device, NONCE_UUID)
+  const message = cmd ? concatBytes(nonce, cmd) : nonce
+  const { publicKeyRaw, sig } = await withTimeout(presign(message), 'sign warm')
+  if (generation !== started || !isWarm(link)) return
+  const payload = bytesToBase64(concatBytes(publicKeyRaw, sig, cmd ?? new Uint8Array()))
+  link.presigned = { publicKeyRaw, sig, cmd, payload }
+}
+
+/** Gives the payload that was signed ahead for exactly this key and command. Whatever the answer, it is gone then. */
+export function takePresigned(
+  hubId: string,
+  publicKeyRaw: Uint8Array,
+  cmd?: Uint8Array,
+): PresignedCommand | undefined {
+  const link = warmLinkTo(hubId)
+  const presigned = link?.presigned
+  if (!presigned) return undefined
+  link.presigned = undefined
+  return sameBytes(presigned.cmd, cmd) && sameBytes(presigned.publicKeyRaw, publicKeyRaw)
+    ? presigned
+    : undefined
+}
+
+/** The account signs with another key from now on. */
+export function invalidateWarmSignatures(): void {
+  generation++
+  const link = anyWarmLink()
+  if (link) link.presigned = undefined
+}

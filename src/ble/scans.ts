@@ -1,0 +1,79 @@
+import type { Advertisement } from '@/platform'
+import { BLE_NAME_PREFIX } from '@/protocol/lock-protocol'
+import { rememberDeviceId } from './device-addresses'
+import { ensureScanReady } from './permissions'
+import { type BleIssue, bleDetail, ProximityError } from './proximity-error'
+import { type StopScan, startScan } from './scan-slot'
+
+const FIND_MS = 15_000
+
+const nameOf = (found: Advertisement) => found.localName || found.name
+
+/** Reports every advertisement of the named hubs, with the hub id as the hub writes it. */
+export function startProximityScan(
+  names: Iterable<string>,
+  onSighting: (hubId: string, rssi: number | null) => void,
+): StopScan {
+  const wanted = new Set(Array.from(names, name => name.toLowerCase()))
+  return startScan(
+    (_, found) => {
+      const name = found && nameOf(found)
+      if (!name || !wanted.has(name.toLowerCase())) return
+      const hubId = name.slice(BLE_NAME_PREFIX.length)
+      rememberDeviceId(hubId, found.id)
+      onSighting(hubId, found.rssi)
+    },
+    { allowDuplicates: true },
+  )
+}
+
+/** Reports every device that advertises a name. */
+export function scanForDevices(
+  onDevice: (name: string, manufacturerData: string | null, rssi: number | null, nativeId: string) => void,
+  onError: (issue: BleIssue | 'scan_error') => void,
+): () => void {
+  let isStopped = false
+  let stopScan: StopScan | undefined
+
+  async function start() {
+    const issue = await ensureScanReady()
+    if (isStopped) return
+    if (issue) return onError(issue)
+    let hasFailed = false
+    stopScan = startScan((error, found) => {
+      if (error && !hasFailed) {
+        hasFailed = true
+        onError('scan_error')
+      }
+      const name = found && nameOf(found)
+      if (name) onDevice(name, found.manufacturerData, found.rssi, found.id)
+    })
+  }
+  void start()
+
+  return () => {
+    isStopped = true
+    stopScan?.()
+  }
+}
+
+/** Waits for the device of that name to advertise itself. */
+export async function scanForLock(
+  name: string,
+  notFoundMessage = 'Lock not found nearby',
+): Promise<Advertisement> {
+  let stop: StopScan | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  try {
+    return await new Promise((resolve, reject) => {
+      timer = setTimeout(() => reject(new ProximityError('failed', notFoundMessage)), FIND_MS)
+      stop = startScan((error, found) => {
+        if (error) reject(new ProximityError('failed', `scan ${bleDetail(error)}`))
+        else if (found && nameOf(found)?.toLowerCase() === name.toLowerCase()) resolve(found)
+      })
+    })
+  } finally {
+    stop?.()
+    clearTimeout(timer)
+  }
+}

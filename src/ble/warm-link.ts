@@ -1,0 +1,148 @@
+import type { BleDevice, Unsubscribe } from '@/platform'
+import { sameHub } from '@/protocol/lock-protocol'
+import { disconnectDevice } from './connections'
+import { hasRssiSink, safely, tellDoor, tellRssi } from './hub-listeners'
+import { withTimeout } from './proximity-error'
+
+/** A command that was signed ahead of time over the hub's next nonce. It can be sent once. */
+export interface PresignedCommand {
+  publicKeyRaw: Uint8Array
+  sig: Uint8Array
+  cmd?: Uint8Array
+  /** The three together as the radio takes them, so that the end of a hold has nothing left to do. */
+  payload: string
+}
+
+/** The one connection that stays open for a while after its last use, so that the next command goes out at once. */
+export interface WarmLink {
+  readonly canonicalId: string
+  readonly device: BleDevice
+  readonly releaseListeners: Set<() => void>
+  readonly onRssi?: (rssi: number) => void
+  /** The link ends then, however much it is used. */
+  readonly hardExpiry: number
+  presigned?: PresignedCommand
+  infoText?: string
+  /** Stops the feed of the hub's door. */
+  doorSub?: Unsubscribe
+  /** Who uses the link now. Everybody else keeps off: no polls, and no end while a command is on its way. */
+  busy?: WarmLoan
+  sub?: Unsubscribe
+  ttlTimer?: ReturnType<typeof setTimeout>
+  rssiTimer?: ReturnType<typeof setInterval>
+}
+
+export interface WarmLoan {
+  readonly warm: WarmLink
+  readonly device: BleDevice
+  readonly ended: Promise<void>
+  readonly end: () => void
+}
+
+const TTL_MS = 12_000
+const RSSI_POLL_MS = 2000
+
+let current: WarmLink | undefined
+
+export const isWarm = (link: WarmLink) => link === current
+export const anyWarmLink = () => current
+/** The warm link, when it is to that hub. */
+export const warmLinkTo = (hubId: string) =>
+  current && sameHub(current.canonicalId, hubId) ? current : undefined
+
+/** Makes a connection the warm link. The caller has seen that there is none. */
+export function makeWarm(
+  canonicalId: string,
+  device: BleDevice,
+  options: { onReleased?: () => void; onRssi?: (rssi: number) => void; hardExpiry?: number } = {},
+): WarmLink {
+  const { onReleased, onRssi, hardExpiry = Number.POSITIVE_INFINITY } = options
+  const link: WarmLink = {
+    canonicalId,
+    device,
+    releaseListeners: new Set(onReleased && [onReleased]),
+    onRssi,
+    hardExpiry,
+  }
+  current = link
+  link.sub = device.onDisconnected(() => {
+    if (isWarm(link)) releaseWarm(true)
+  })
+  rearmWarm(link)
+  return link
+}
+
+/** Counts as a use: the link lives on from now. While it is lent, only the end of the loan counts. */
+export function rearmWarm(link: WarmLink): void {
+  if (!isWarm(link) || link.busy) return
+  clearTimeout(link.ttlTimer)
+  const now = Date.now()
+  link.ttlTimer = setTimeout(() => releaseWarm(), Math.max(0, Math.min(now + TTL_MS, link.hardExpiry) - now))
+  if (link.onRssi || hasRssiSink()) link.rssiTimer ??= setInterval(() => pollRssi(link), RSSI_POLL_MS)
+}
+
+function rest(link: WarmLink) {
+  clearTimeout(link.ttlTimer)
+  clearInterval(link.rssiTimer)
+  link.rssiTimer = undefined
+}
+
+async function pollRssi(link: WarmLink) {
+  const rssi = await link.device.readRssi().catch(() => undefined)
+  if (rssi === undefined || !isWarm(link)) return
+  if (link.onRssi) link.onRssi(rssi)
+  else tellRssi(link.canonicalId, rssi)
+}
+
+/** Lends the warm link to one user at a time; undefined when there is none to that hub. */
+export async function borrowWarm(hubId: string): Promise<WarmLoan | undefined> {
+  const warm = warmLinkTo(hubId)
+  if (!warm) return undefined
+  while (warm.busy) await withTimeout(warm.busy.ended, 'warm connection')
+  if (!isWarm(warm)) return undefined
+
+  rest(warm)
+  let end = () => {}
+  const ended = new Promise<void>(resolve => {
+    end = resolve
+  })
+  warm.busy = { warm, device: warm.device, ended, end }
+  return warm.busy
+}
+
+export function returnWarm(loan: WarmLoan, keep: boolean): void {
+  const { warm } = loan
+  if (warm.busy !== loan) return
+  warm.busy = undefined
+  loan.end()
+  if (keep) rearmWarm(warm)
+  else releaseWarm()
+}
+
+/** Ends the warm link, whatever hub it is to. */
+export function releaseWarm(alreadyDisconnected = false): void {
+  const link = current
+  if (!link) return
+  current = undefined
+  rest(link)
+  if (link.doorSub) {
+    link.doorSub()
+    tellDoor(link.canonicalId, null, false)
+  }
+  link.sub?.()
+  if (!alreadyDisconnected) disconnectDevice(link.device).catch(() => {})
+  const loan = link.busy
+  link.busy = undefined
+  loan?.end()
+
+  const released = [...link.releaseListeners]
+  link.releaseListeners.clear()
+  for (const tell of released) safely(tell)
+}
+
+export const dropWarm = () => releaseWarm()
+
+export function keepWarm(hubId: string): void {
+  const link = warmLinkTo(hubId)
+  if (link) rearmWarm(link)
+}

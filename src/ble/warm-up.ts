@@ -1,0 +1,134 @@
+import type { BleDevice } from '@/platform'
+import { sameHub } from '@/protocol/lock-protocol'
+import { disconnectDevice, openLock, refusedForFwUpdate } from './connections'
+import { isConservativePhone } from './conservative-phone'
+import { attachDoorFeed } from './door-feed'
+import { hubCharacteristics, readInfoText } from './gatt-steps'
+import { reportFw } from './hub-report'
+import { type Presign, presignOver, startPresign } from './presign'
+import { withTimeout } from './proximity-error'
+import { suspendScan } from './scan-slot'
+import {
+  anyWarmLink,
+  borrowWarm,
+  keepWarm,
+  makeWarm,
+  returnWarm,
+  type WarmLink,
+  warmLinkTo,
+} from './warm-link'
+
+export interface PrewarmOptions {
+  /** Called once when the link ends, or at once when none came up. */
+  onReleased?: () => void
+  /** Gets the link's signal strength in place of the general receiver. */
+  onRssi?: (rssi: number) => void
+  presign?: Presign
+  /** The command to sign ahead. */
+  cmd?: Uint8Array
+  /** Only connects to the remembered address; never scans. */
+  directOnly?: boolean
+}
+
+/** Links of a conservative phone grow unreliable with age. */
+const CONSERVATIVE_LIFE_MS = 18_000
+
+let warming: { hubId: string; done: Promise<boolean> } | undefined
+
+/** The warm-up that runs for that hub, for those who want to use its link. */
+export const prewarmInFlight = (hubId: string) =>
+  warming && sameHub(warming.hubId, hubId) ? warming.done : undefined
+
+/** Opens the warm link to a hub, or keeps the one that is open. Answers whether there is one; never fails. */
+export async function prewarm(hubId: string, options: PrewarmOptions = {}): Promise<boolean> {
+  const link = (await ensureWarm(hubId, options)) ? warmLinkTo(hubId) : undefined
+  if (link && options.onReleased) link.releaseListeners.add(options.onReleased)
+  else options.onReleased?.()
+  return link !== undefined
+}
+
+/** Answers whether it is worth looking for the link: one hub never takes the link from another. */
+function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<boolean> {
+  if (refusedForFwUpdate(hubId)) return false
+  if (warming) return prewarmInFlight(hubId) ?? false
+  if (anyWarmLink()) {
+    keepWarm(hubId)
+    return true
+  }
+  const done = openWarm(hubId, options)
+    .catch(() => false)
+    .finally(() => {
+      warming = undefined
+    })
+  warming = { hubId, done }
+  return done
+}
+
+async function openWarm(hubId: string, { directOnly, onRssi, presign, cmd }: PrewarmOptions) {
+  const conservative = await withTimeout(isConservativePhone(), 'phone settings')
+  const device = await openLock(hubId, undefined, { directOnly, conservative })
+  if (anyWarmLink()) {
+    disconnectDevice(device).catch(() => {})
+    return false
+  }
+  const hardExpiry = conservative ? Date.now() + CONSERVATIVE_LIFE_MS : undefined
+  const link = makeWarm(hubId, device, { onRssi, hardExpiry })
+  // The phone signs while the radio reads on. Each of these may fail and leave a warm link behind.
+  await Promise.allSettled([
+    presign && presignOver(link, presign, cmd),
+    reportInfo(link),
+    hubCharacteristics(device),
+  ])
+  attachDoorFeed(link)
+  return true
+}
+
+async function reportInfo(link: WarmLink): Promise<string> {
+  const info = await readInfoText(link.device)
+  link.infoText = info
+  reportFw(link.canonicalId, info)
+  return info
+}
+
+/** Lets a connection that has served an unlock become the warm link; false when there is one already. */
+export function adoptWarm(hubId: string, device: BleDevice): boolean {
+  if (anyWarmLink()) return false
+  attachDoorFeed(makeWarm(hubId, device))
+  return true
+}
+
+/** A finger touches a hold control: by the end of the hold the link is open and the command signed. */
+export function warmForTap(
+  hubId: string,
+  presign?: Presign,
+  onRssi?: (rssi: number) => void,
+  cmd?: Uint8Array,
+): void {
+  if (refusedForFwUpdate(hubId)) return
+  const running = prewarmInFlight(hubId)
+  if (running) {
+    if (presign) running.then(isOpen => isOpen && startPresign(hubId, presign, cmd))
+    return
+  }
+  if (warmLinkTo(hubId)) {
+    keepWarm(hubId)
+    if (presign) startPresign(hubId, presign, cmd)
+    return
+  }
+  if (warming || anyWarmLink()) return
+  const resumeScan = suspendScan()
+  prewarm(hubId, { onRssi, presign, cmd, directOnly: true }).finally(resumeScan)
+}
+
+/** The hub's info text over the warm link, which is opened when there is none. */
+export async function readInfo(hubId: string): Promise<string | undefined> {
+  if (refusedForFwUpdate(hubId)) return undefined
+  if (!warmLinkTo(hubId) && !(await prewarm(hubId, { onReleased: suspendScan() }))) return undefined
+  try {
+    const loan = await borrowWarm(hubId)
+    if (!loan) return undefined
+    return await reportInfo(loan.warm).finally(() => returnWarm(loan, true))
+  } catch {
+    return undefined
+  }
+}
