@@ -1,0 +1,121 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { phone } from '../../simulator/phone/device'
+import { createWorld, type World } from '../../simulator/world'
+
+let world: World
+
+/** A fresh start of the app on a phone that may be an old one. */
+async function startApp(apiLevel = 34) {
+  phone.facts.apiLevel = apiLevel
+  vi.resetModules()
+  return { ...(await import('./ble-link')), ...(await import('./scans')) }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  phone.faults.clear()
+  phone.set({
+    bluetooth: 'PoweredOn',
+    locationOn: true,
+    answer: 'granted',
+    granted: ['bluetooth-scan', 'bluetooth-connect', 'fine-location'],
+  })
+  world = createWorld()
+  phone.join(world)
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+test('a new scan takes the slot, and what the old one leaves behind can not end it', async () => {
+  const { startProximityScan, suspendScan } = await startApp()
+  const hub = world.addHub({ id: 'A1B2C3D4' })
+  const first = startProximityScan([hub.name], () => {})
+  const resumeFirst = suspendScan()
+  const sightings = vi.fn()
+  const second = startProximityScan(['sorvand-a1b2c3d4'], sightings)
+  resumeFirst()
+  first()
+  expect([first.live(), second.live()]).toEqual([false, true])
+  await seconds(1)
+  expect(sightings).toHaveBeenCalledWith('A1B2C3D4', hub.rssi)
+})
+
+test('a scan that Android would mute waits for its turn', async () => {
+  const { startProximityScan, suspendScan } = await startApp()
+  const hub = world.addHub()
+  const sightings = vi.fn()
+  startProximityScan([hub.name], sightings)
+  for (let i = 0; i < 5; i++) {
+    await seconds(1)
+    suspendScan()()
+  }
+  sightings.mockClear()
+  await seconds(24)
+  expect(sightings).not.toHaveBeenCalled()
+  await seconds(2)
+  expect(sightings).toHaveBeenCalled()
+})
+
+test('a search ends when the hub shows up, and gives up after 15 seconds', async () => {
+  const { scanForLock } = await startApp()
+  const hub = world.addHub()
+  expect((await scanForLock(hub.name.toUpperCase())).id).toBe(hub.address)
+
+  hub.rssi = null
+  const search = expect(scanForLock(hub.name)).rejects.toThrow('Lock not found nearby')
+  await seconds(15)
+  await search
+})
+
+const refused = { answer: 'denied' as const }
+test.each([
+  { apiLevel: 34, change: { ...refused, granted: [] }, issue: 'permission_denied' },
+  { apiLevel: 34, change: { ...refused, locationOn: false }, issue: undefined },
+  { apiLevel: 30, change: { ...refused, locationOn: false }, issue: 'location_off' },
+  { apiLevel: 30, change: { locationOn: false }, issue: undefined },
+])('on Android API $apiLevel with $change a scan meets $issue', async ({ apiLevel, change, issue }) => {
+  phone.set(change)
+  const { ensureScanReady } = await startApp(apiLevel)
+  expect(await ensureScanReady()).toBe(issue)
+})
+
+test('one question about permissions serves everybody who waits for it', async () => {
+  phone.set({ granted: [], answer: 'never-ask-again' })
+  const { requestBlePermissions, hasBlePermissions } = await startApp()
+  phone.fault('permissions', 'late before', { ms: 1000 })
+  const answers = Promise.all([requestBlePermissions(), requestBlePermissions()])
+  await seconds(1)
+  expect(await answers).toEqual(['blocked', 'blocked'])
+  expect(await hasBlePermissions()).toBe(false)
+})
+
+test('setting up lists every device with a name until it is stopped', async () => {
+  const { scanForDevices } = await startApp()
+  const hub = world.addHub({ claimed: false })
+  const devices = vi.fn()
+  const issues = vi.fn()
+  scanForDevices(devices, issues)()
+  await seconds(1)
+  expect(devices).not.toHaveBeenCalled()
+
+  scanForDevices(devices, issues)
+  await seconds(1)
+  expect(devices).toHaveBeenCalledWith(hub.name, '//8A', hub.rssi, hub.address)
+  phone.set({ bluetooth: 'PoweredOff' })
+  expect(issues).toHaveBeenCalledWith('scan_error')
+})
+
+test('Bluetooth that is off makes the system ask, and its listener hears of every change', async () => {
+  phone.set({ bluetooth: 'Resetting' })
+  const { ensureBluetoothOn, setBluetoothPowerListener } = await startApp()
+  const power = vi.fn()
+  setBluetoothPowerListener(power)
+  const asked = ensureBluetoothOn()
+  await seconds(1)
+  phone.set({ bluetooth: 'PoweredOff' })
+  expect(await asked).toBe('off')
+  expect(phone.opened.at(-1)).toContain('REQUEST_ENABLE')
+  phone.set({ bluetooth: 'PoweredOn' })
+  expect(power.mock.calls).toEqual([[false], [true]])
+  expect(await ensureBluetoothOn()).toBe('on')
+})

@@ -1,0 +1,249 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { phone } from '../../simulator/phone/device'
+import { LINK_TIMES } from '../../simulator/radio'
+import { createWorld, type World } from '../../simulator/world'
+
+const OPEN = Uint8Array.of(0, 0x01, 0xf4, 0x80, 0, 0)
+const CLOSE = Uint8Array.of(10, 0x01, 0xf4, 0x80, 0, 0)
+const KEY = new Uint8Array(65).fill(4)
+
+let world: World
+
+async function startApp() {
+  vi.resetModules()
+  return {
+    ...(await import('./ble-link')),
+    ...(await import('./warm-link')),
+    ...(await import('./warm-up')),
+    ...(await import('./presign')),
+    ...(await import('./connections')),
+    ...(await import('./conservative-phone')),
+  }
+}
+
+/** Signs nothing, but counts. */
+const signer = () => vi.fn(async (message: Uint8Array) => ({ publicKeyRaw: KEY, sig: message }))
+
+const settled = () => vi.advanceTimersByTimeAsync(0)
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  phone.faults.clear()
+  phone.shelf.removeItem('ble_conservative')
+  phone.shelf.removeItem('ble_device_ids')
+  phone.set({ bluetooth: 'PoweredOn' })
+  world = createWorld()
+  phone.join(world)
+})
+
+test('a touch opens the link and signs the command, which can be taken once', async () => {
+  const app = await startApp()
+  const hub = world.addHub()
+  app.rememberDeviceId(hub.id, hub.address)
+  const presign = signer()
+  app.warmForTap(hub.id, presign, undefined, OPEN)
+  await app.prewarmInFlight(hub.id)
+  expect(presign).toHaveBeenCalledOnce()
+
+  app.warmForTap(hub.id.toUpperCase(), presign, undefined, OPEN)
+  await app.presignInFlight(hub.id)
+  expect(presign).toHaveBeenCalledOnce()
+
+  const presigned = app.takePresigned(hub.id, KEY, OPEN)
+  expect(presigned?.sig.subarray(-OPEN.length)).toEqual(OPEN)
+  expect(app.takePresigned(hub.id, KEY, OPEN)).toBeUndefined()
+})
+
+test.each([
+  ['another command', KEY, CLOSE],
+  ['no command', KEY, undefined],
+  ['another key', new Uint8Array(65), OPEN],
+])('a signed command does not serve %s, and is gone then', async (_, key, cmd) => {
+  const app = await startApp()
+  const hub = world.addHub()
+  await app.prewarm(hub.id, { presign: signer(), cmd: OPEN })
+  expect(app.takePresigned(hub.id, key, cmd)).toBeUndefined()
+  expect(app.takePresigned(hub.id, KEY, OPEN)).toBeUndefined()
+})
+
+test('a touch for another command signs anew; a new key makes every signature worthless', async () => {
+  const app = await startApp()
+  const hub = world.addHub()
+  await app.prewarm(hub.id, { presign: signer(), cmd: OPEN })
+  app.warmForTap(hub.id, signer(), undefined, CLOSE)
+  await app.presignInFlight(hub.id)
+  expect(app.anyWarmLink()?.presigned?.cmd).toEqual(CLOSE)
+
+  let sign = (_: { publicKeyRaw: Uint8Array; sig: Uint8Array }) => {}
+  app.warmForTap(
+    hub.id,
+    () =>
+      new Promise(resolve => {
+        sign = resolve
+      }),
+    undefined,
+    OPEN,
+  )
+  await settled()
+  app.invalidateWarmSignatures()
+  sign({ publicKeyRaw: KEY, sig: KEY })
+  await app.presignInFlight(hub.id)
+  expect(app.anyWarmLink()?.presigned).toBeUndefined()
+})
+
+test('a hub never takes the link from another', async () => {
+  const app = await startApp()
+  const [a, b] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
+  const released = vi.fn()
+  const warming = app.prewarm(a.id, { onReleased: released })
+  const refused = vi.fn()
+  expect(await app.prewarm(b.id, { onReleased: refused })).toBe(false)
+  expect(refused).toHaveBeenCalledOnce()
+  expect(await warming).toBe(true)
+
+  expect(await app.prewarm(b.id)).toBe(false)
+  const releasedToo = vi.fn()
+  expect(await app.prewarm(a.id, { onReleased: releasedToo })).toBe(true)
+  expect(released).not.toHaveBeenCalled()
+  app.dropWarm()
+  expect(released).toHaveBeenCalledOnce()
+  expect(releasedToo).toHaveBeenCalledOnce()
+})
+
+test('the link lives 12 seconds after its last use', async () => {
+  const app = await startApp()
+  // Firmware without a door value, which would keep the link in use.
+  const hub = world.addHub({ firmware: 12 })
+  await app.prewarm(hub.id)
+  await seconds(11)
+  app.keepWarm(hub.id.toUpperCase())
+  await seconds(11)
+  expect(app.warmLinkTo(hub.id)).toBeDefined()
+  await seconds(1)
+  expect(app.warmLinkTo(hub.id)).toBeUndefined()
+})
+
+test('nothing ends or disturbs a link that is lent', async () => {
+  const app = await startApp()
+  const hub = world.addHub()
+  app.setLinkRssiSink(vi.fn())
+  await app.prewarm(hub.id)
+  const loan = await app.borrowWarm(hub.id)
+  const next = app.borrowWarm(hub.id)
+  const read = vi.spyOn(loan!.device, 'read')
+  const rssi = vi.spyOn(loan!.device, 'readRssi')
+  app.keepWarm(hub.id)
+  await app.prewarm(hub.id)
+  await seconds(9)
+  app.keepWarm(hub.id)
+  expect([read.mock.calls, rssi.mock.calls]).toEqual([[], []])
+
+  app.returnWarm(loan!, true)
+  expect(await next).toBeDefined()
+  await seconds(20)
+  expect(app.warmLinkTo(hub.id)).toBeDefined()
+  app.returnWarm((await next)!, true)
+  await seconds(3)
+  expect(read).toHaveBeenCalled()
+  expect(rssi).toHaveBeenCalled()
+})
+
+test('a borrower waits 10 seconds for the one before, and gets nothing when the link ends', async () => {
+  const app = await startApp()
+  const hub = world.addHub()
+  await app.prewarm(hub.id)
+  const loan = await app.borrowWarm(hub.id)
+  const impatient = expect(app.borrowWarm(hub.id)).rejects.toThrow('warm connection timed out')
+  await seconds(10)
+  await impatient
+  const unlucky = app.borrowWarm(hub.id)
+  app.returnWarm(loan!, false)
+  expect(await unlucky).toBeUndefined()
+})
+
+test('while the link is warm the app hears of the door, and of its end', async () => {
+  const app = await startApp()
+  const hub = world.addHub()
+  const door = vi.fn()
+  const firmware = vi.fn()
+  app.setDoorListener(door)
+  app.setFwListener(firmware)
+  await app.prewarm(hub.id)
+  expect(firmware).toHaveBeenCalledWith(
+    hub.id,
+    38,
+    0,
+    3,
+    expect.any(String),
+    undefined,
+    expect.any(Number),
+    true,
+  )
+
+  await settled()
+  hub.setDoor({ open: true })
+  await settled()
+  expect(door).toHaveBeenLastCalledWith(hub.id, expect.objectContaining({ open: true }), true)
+  await seconds(60)
+  expect(app.warmLinkTo(hub.id)).toBeDefined()
+
+  hub.restart()
+  expect(door).toHaveBeenLastCalledWith(hub.id, null, false)
+  expect(app.warmLinkTo(hub.id)).toBeUndefined()
+})
+
+test('on a conservative phone a link ends after 18 seconds, but not under the hands of its user', async () => {
+  const app = await startApp()
+  app.markConservativePhone()
+  const hub = world.addHub()
+  await app.prewarm(hub.id)
+  await seconds(17)
+  const loan = await app.borrowWarm(hub.id)
+  await seconds(5)
+  expect(app.warmLinkTo(hub.id)).toBeDefined()
+  app.returnWarm(loan!, true)
+  await seconds(0)
+  expect(app.warmLinkTo(hub.id)).toBeUndefined()
+
+  expect(app.adoptWarm(hub.id, await app.openLock(hub.id))).toBe(true)
+  await seconds(60)
+  expect(app.warmLinkTo(hub.id)).toBeDefined()
+})
+
+test('a scan pauses while a touch connects; reading the info text keeps it silent until the link ends', async () => {
+  const app = await startApp()
+  const hub = world.addHub()
+  const other = world.addHub({ id: 'bbbbbbbb' })
+  const seen = vi.fn()
+  app.startProximityScan([hub.name, other.name], seen)
+  await seconds(1)
+  world.radio.times = LINK_TIMES.realistic
+
+  seen.mockClear()
+  app.warmForTap(hub.id)
+  await seconds(0.7)
+  expect(seen).not.toHaveBeenCalled()
+  await seconds(1)
+  expect(seen).toHaveBeenCalled()
+
+  app.dropWarm()
+  await seconds(1)
+  seen.mockClear()
+  const info = app.readInfo(hub.id)
+  await seconds(5)
+  expect(await info).toContain('|f38')
+  expect(seen).not.toHaveBeenCalled()
+  app.dropWarm()
+  await seconds(1)
+  expect(seen).toHaveBeenCalled()
+})
+
+test('a warm-up that fails leaves nothing behind', async () => {
+  const app = await startApp()
+  const hub = world.addHub()
+  const released = vi.fn()
+  expect(await app.prewarm(hub.id, { directOnly: true, onReleased: released })).toBe(false)
+  expect(released).toHaveBeenCalledOnce()
+  expect(await app.readInfo(hub.id)).toContain('|f38')
+})
