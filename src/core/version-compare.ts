@@ -1,7 +1,4 @@
-export interface VersionPair {
-  version: string
-  build: string
-}
+import type { VersionPair } from '@/settings/version-policy'
 
 /** Whether version `a` is newer than `b`; equal names are told apart by their builds. */
 export function isNewer(a: VersionPair, b: VersionPair): boolean {

@@ -6,9 +6,9 @@ export interface VersionPair {
 /** What the server says of the app's versions, as sent. */
 export interface VersionPolicy {
   /** The oldest native build that may still be used. */
-  min?: VersionPair
-  latest?: VersionPair
-  android_url?: string
-  ios_url?: string
-  notes?: string
+  min?: VersionPair | null
+  latest?: VersionPair | null
+  android_url?: string | null
+  ios_url?: string | null
+  notes?: string | null
 }
