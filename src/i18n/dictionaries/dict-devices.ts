@@ -182,6 +182,7 @@ export const devicesEn = {
   'doors.radioTestSend': 'Test on gate',
   'doors.radioTestSent': 'Test signal sent from capture tool.',
 
+  // Stored on the server as the names of doors and spots: a changed word is no longer recognised there.
   'endpoint.kind.entrance': 'Entrance',
   'endpoint.kind.parking': 'Parking',
   'endpoint.kind.sensor': 'Zemi Sense',
@@ -486,6 +487,7 @@ export const devicesFa: Record<keyof typeof devicesEn, string> = {
   'doors.radioTestSend': 'تست روی در',
   'doors.radioTestSent': 'سیگنال تست از دستگاه کپی کد ارسال شد.',
 
+  // Stored on the server as the names of doors and spots: a changed word is no longer recognised there.
   'endpoint.kind.entrance': 'در ورودی',
   'endpoint.kind.parking': 'پارکینگ',
   'endpoint.kind.sensor': 'زیمی سنس',

@@ -129,6 +129,7 @@ export const setupEn = {
   'preset.remote': 'Remote doors',
   'preset.remoteHint': 'Parking, shutter, or any door that opens with a remote.',
   'preset.remoteCount': 'How many remote buttons do you need?',
+  // Stored on the server as the names of doors and spots: a changed word is no longer recognised there.
   'preset.entranceDefault': 'Front Door',
   'preset.parkingDefault': 'Parking {n}',
 
@@ -157,6 +158,7 @@ export const setupEn = {
   'sensorSpot.name': 'Name (optional)',
   'sensorSpot.elsewhere': 'Somewhere else',
 
+  // Stored on the server as the names of doors and spots: a changed word is no longer recognised there.
   'place.building': 'Front door',
   'place.home': 'Home',
   'place.parking': 'Parking',
@@ -303,6 +305,7 @@ export const setupFa: Record<keyof typeof setupEn, string> = {
   'preset.remote': 'درهای ریموتی',
   'preset.remoteHint': 'پارکینگ، کرکره یا هر دری که با ریموت باز می‌شود.',
   'preset.remoteCount': 'چند دکمهٔ ریموت لازم دارید؟',
+  // Stored on the server as the names of doors and spots: a changed word is no longer recognised there.
   'preset.entranceDefault': 'در ورودی',
   'preset.parkingDefault': 'پارکینگ {n}',
 
@@ -330,6 +333,7 @@ export const setupFa: Record<keyof typeof setupEn, string> = {
   'sensorSpot.name': 'نام (اختیاری)',
   'sensorSpot.elsewhere': 'جای دیگر',
 
+  // Stored on the server as the names of doors and spots: a changed word is no longer recognised there.
   'place.building': 'در ورودی',
   'place.home': 'خانه',
   'place.parking': 'پارکینگ',
