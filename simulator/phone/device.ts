@@ -3,6 +3,7 @@ import type {
   AppStateName,
   CrashReporter,
   Facts,
+  Insets,
   NativeModule,
   Permission,
   PermissionAnswer,
@@ -70,8 +71,12 @@ export class Phone {
     apiLevel: 34,
     model: 'Simulated phone',
     layoutIsRtl: false,
+    hasBlurView: true,
     isPhysicalDevice: true,
   }
+
+  /** Status bar and gesture bar. */
+  readonly insets: Insets = { top: 28, right: 0, bottom: 20, left: 0 }
 
   #now: Surroundings
   readonly changed = new Signal<Surroundings>()
@@ -109,12 +114,14 @@ export class Phone {
     readonly shelf: Shelf = memoryShelf(),
     granted = ALL_PERMISSIONS,
   ) {
+    this.facts.hasBlurView = shelf.getItem('phone.hasBlurView') !== 'no'
     this.#now = {
       appState: 'active',
       bluetooth: 'PoweredOn',
       online: true,
       locationOn: true,
-      reduceMotion: false,
+      // The animation library reads the browser's own setting; the two must agree.
+      reduceMotion: 'matchMedia' in globalThis && matchMedia('(prefers-reduced-motion: reduce)').matches,
       reduceTransparency: false,
       enrolled: 'biometric',
       granted,

@@ -36,3 +36,5 @@ export const ble: c.BleCentral = createCentral(phone)
 export const secureKeys: c.SecureKeys = createSecureKeys(phone)
 
 export const nativeModule = (name: string): c.NativeModule | null => phone.nativeModules[name] ?? null
+
+export const useInsets = (): c.Insets => phone.insets

@@ -21,6 +21,8 @@ export interface Facts {
   model: string | null
   /** Whether the phone itself lays its screens out from right to left. */
   layoutIsRtl: boolean
+  /** Whether the phone can blur what lies behind a view. */
+  hasBlurView: boolean
   isPhysicalDevice: boolean
 }
 
@@ -91,6 +93,14 @@ export interface DisplaySettings {
   reduceTransparency(): boolean
   subscribe(listener: () => void): Unsubscribe
   setBackgroundColor(color: string): void
+}
+
+/** How far the system reaches into each edge of the screen. */
+export interface Insets {
+  top: number
+  right: number
+  bottom: number
+  left: number
 }
 
 /** The hardware back button: a listener that returns true has handled it. The last one added is asked first. */

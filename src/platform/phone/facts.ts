@@ -1,3 +1,4 @@
+import { requireOptionalNativeModule } from 'expo'
 import * as Application from 'expo-application'
 import Constants from 'expo-constants'
 import * as Device from 'expo-device'
@@ -15,6 +16,7 @@ export const facts: Facts = {
   apiLevel: Device.platformApiLevel ?? 0,
   model: Device.modelName,
   layoutIsRtl: I18nManager.isRTL,
+  hasBlurView: requireOptionalNativeModule('ExpoBlur') !== null,
   isPhysicalDevice: Device.isDevice,
 }
 

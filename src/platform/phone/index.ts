@@ -1,3 +1,4 @@
+export { useSafeAreaInsets as useInsets } from 'react-native-safe-area-context'
 export { crashReporter } from './crash-reporter'
 export {
   appState,

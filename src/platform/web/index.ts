@@ -32,6 +32,7 @@ export const facts: Facts = {
   apiLevel: 0,
   model: null,
   layoutIsRtl: false,
+  hasBlurView: false,
   isPhysicalDevice: false,
 }
 
@@ -78,6 +79,9 @@ export const haptics: Haptics = { impact() {}, notify() {}, selection() {} }
 export const keepAwake: KeepAwake = { async activate() {}, async deactivate() {} }
 export const nativeSplash: NativeSplash = { hold() {}, hide() {} }
 export const backButton: BackButton = { subscribe: none }
+
+const noInsets = { top: 0, right: 0, bottom: 0, left: 0 }
+export const useInsets = () => noInsets
 
 export const systemPages: SystemPages = {
   openUrl: async url => void window.open(url, '_blank', 'noopener'),

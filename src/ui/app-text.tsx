@@ -1,0 +1,95 @@
+import { Children, type ReactNode } from 'react'
+import { Text, type TextProps, type TextStyle } from 'react-native'
+import { type AppLang, rtlParagraph, useLangStore } from '@/i18n/i18n'
+import { fontFamily, type, useTheme } from './theme'
+
+export type TextVariant = keyof typeof type
+export type TextWeight = 'regular' | 'semi' | 'bold'
+
+export interface AppTextProps extends TextProps {
+  variant?: TextVariant
+  weight?: TextWeight
+  color?: string
+  center?: boolean
+}
+
+const f = fontFamily
+const LATIN = { regular: f.body, semi: f.bodySemi, bold: f.bodyBold }
+const LATIN_DISPLAY = { regular: f.display, semi: f.display, bold: f.displayHeavy }
+const PERSIAN = { regular: f.faBody, semi: f.faSemi, bold: f.faBold }
+const PERSIAN_DISPLAY = { ...PERSIAN, bold: f.faExtraBold }
+
+const FACES: Record<AppLang, Record<TextVariant, Record<TextWeight, string>>> = {
+  en: {
+    hero: LATIN_DISPLAY,
+    title: LATIN_DISPLAY,
+    heading: LATIN_DISPLAY,
+    body: LATIN,
+    label: LATIN,
+    caption: LATIN,
+  },
+  fa: {
+    hero: PERSIAN_DISPLAY,
+    title: PERSIAN_DISPLAY,
+    heading: PERSIAN,
+    body: PERSIAN,
+    label: PERSIAN,
+    caption: PERSIAN,
+  },
+}
+
+/** The app's language decides face, side and line height, whatever the script of the text. */
+function textStyle(lang: AppLang, variant: TextVariant, weight: TextWeight): TextStyle {
+  const { fontSize, lineHeight } = type[variant]
+  return {
+    fontSize,
+    // Vazirmatn reaches further up and down than the Latin faces.
+    lineHeight: lang === 'fa' ? Math.round(lineHeight * 1.5) : lineHeight,
+    fontFamily: FACES[lang][variant][weight],
+  }
+}
+
+const ALIGNED = {
+  en: { textAlign: 'left', writingDirection: 'ltr' },
+  fa: { textAlign: 'right', writingDirection: 'rtl' },
+  centre: { textAlign: 'center' },
+} as const
+
+export function AppText({
+  variant = 'body',
+  weight = 'regular',
+  color,
+  center,
+  style,
+  children,
+  ...text
+}: AppTextProps) {
+  const { c } = useTheme()
+  const lang = useLangStore(store => store.lang)
+  return (
+    <Text
+      {...text}
+      style={[
+        textStyle(lang, variant, weight),
+        ALIGNED[center ? 'centre' : lang],
+        { color: color ?? c.text },
+        style,
+      ]}
+    >
+      {inReadingOrder(children, lang)}
+    </Text>
+  )
+}
+
+/** Only whole texts can be marked: an element among the children keeps its own order. */
+function inReadingOrder(children: ReactNode, lang: AppLang): ReactNode {
+  if (typeof children === 'string') return rtlParagraph(children, lang)
+  const pieces = Array.isArray(children) ? Children.toArray(children) : []
+  const isText = pieces.length > 0 && pieces.every(piece => typeof piece !== 'object')
+  return isText ? rtlParagraph(pieces.join(''), lang) : children
+}
+
+/** One line for phone numbers, serial numbers and ids: they read from left to right in Persian too. */
+export function PhoneText({ style, ...text }: AppTextProps) {
+  return <AppText {...text} numberOfLines={1} style={[{ writingDirection: 'ltr' }, style]} />
+}

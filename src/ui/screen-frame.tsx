@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react'
+import {
+  KeyboardAvoidingView,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewProps,
+  type ViewStyle,
+} from 'react-native'
+import { useInsets } from '@/platform'
+import { useFwBannerHeight } from '@/settings/fw-screen-state'
+import { MeshBackground } from './mesh-background'
+import { useTheme } from './theme'
+
+interface ScreenFrameProps extends ViewProps {
+  /** Style of the whole page; `style` is that of the area within the insets. */
+  pageStyle?: StyleProp<ViewStyle>
+  children: ReactNode
+}
+
+/** What every page stands on: background, safe area (not at the bottom, where content scrolls) and keyboard. */
+export function ScreenFrame({ pageStyle, style, children, ...area }: ScreenFrameProps) {
+  const { c } = useTheme()
+  const { top, left, right } = useInsets()
+  return (
+    <View style={[styles.fill, { backgroundColor: c.bg }, pageStyle]}>
+      <MeshBackground />
+      <View
+        {...area}
+        style={[styles.fill, { paddingTop: top, paddingLeft: left, paddingRight: right }, style]}
+      >
+        <KeyboardAvoidingView
+          behavior="padding"
+          keyboardVerticalOffset={useFwBannerHeight()}
+          style={styles.fill}
+        >
+          {children}
+        </KeyboardAvoidingView>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } })

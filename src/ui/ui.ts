@@ -1,0 +1,6 @@
+export { AppText, type AppTextProps, PhoneText, type TextVariant, type TextWeight } from './app-text'
+export { Avatar } from './avatar'
+export { BackButton } from './back-button'
+export { Button, type ButtonProps, type ButtonVariant } from './button'
+export { Card, Row, StatusDot } from './list'
+export { Screen } from './screen'
