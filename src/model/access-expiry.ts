@@ -1,3 +1,4 @@
+import { parseTime } from '@/lib/parse-time'
 import type { Person } from './person'
 
 const HOUR_MS = 3_600_000
@@ -12,8 +13,9 @@ export interface ExpiryInfo {
 }
 
 export function expiryInfo(until: string | null | undefined, now: number): ExpiryInfo {
-  const left = until ? Date.parse(until) - now : Number.NaN
-  if (Number.isNaN(left)) return { state: 'permanent' }
+  const end = parseTime(until)
+  if (end === undefined) return { state: 'permanent' }
+  const left = end - now
   if (left <= 0) return { state: 'expired' }
   const hours = Math.floor(left / HOUR_MS)
   return left < DAY_MS
@@ -21,7 +23,7 @@ export function expiryInfo(until: string | null | undefined, now: number): Expir
     : { state: 'active', days: Math.ceil(left / DAY_MS), hours }
 }
 
-const isTime = (text: string | undefined): text is string => !Number.isNaN(Date.parse(text ?? ''))
+const isTime = (text: string | undefined): text is string => parseTime(text) !== undefined
 
 export function soonestExpiry(times: Record<string, string> | undefined): string | undefined {
   return Object.values(times ?? {})

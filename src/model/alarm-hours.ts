@@ -1,3 +1,4 @@
+import { parseTime } from '@/lib/parse-time'
 import { clockField, dayName, hoursText, inDigits, type WeekDay } from './access-hours'
 import type { ArmSchedule } from './door-observation'
 
@@ -19,14 +20,15 @@ function tehranParts(instant: number) {
 }
 
 export function tehranTime(iso: string, lang: string): string {
-  const instant = Date.parse(iso)
-  return Number.isNaN(instant) ? '' : clockField(tehranParts(instant).minutes, lang)
+  const instant = parseTime(iso)
+  return instant === undefined ? '' : clockField(tehranParts(instant).minutes, lang)
 }
 
 export function tehranWhen(iso: string, lang: string, now = Date.now()): string {
+  const instant = parseTime(iso)
+  if (instant === undefined) return ''
   const time = tehranTime(iso, lang)
-  if (!time) return ''
-  const { day, weekday } = tehranParts(Date.parse(iso))
+  const { day, weekday } = tehranParts(instant)
   const daysAhead = day - tehranParts(now).day
   if (daysAhead === 0) return hoursText(lang, 'arm.when.today', { time })
   if (daysAhead === 1) return hoursText(lang, 'arm.when.tomorrow', { time })

@@ -1,5 +1,6 @@
 import { accessHoursEn, accessHoursFa } from '@/i18n/dictionaries/dict-access-hours'
 import { faDigits } from '@/i18n/digits'
+import { isRecord } from '@/lib/is-record'
 import { RESULT_HOURS_NO_CLOCK, RESULT_OUTSIDE_HOURS } from '@/protocol/verdicts'
 import { MAX_RANGES, type TimeSpan, WEEK } from './ranges'
 import type { HoursRange } from './types'
@@ -97,12 +98,12 @@ export const HOURS_ERROR_CODES = [
 
 /** What a refused request says about hours; none when it is about something else. */
 export function hoursErrorText(error: unknown, lang: string): string | undefined {
-  const body = (error as { response?: { data?: { detail?: unknown; error?: unknown } } } | undefined)
-    ?.response?.data
-  const code = HOURS_ERROR_CODES.find(known => known === body?.detail)
+  const body = (error as { response?: { data?: unknown } } | null)?.response?.data
+  if (!isRecord(body)) return undefined
+  const code = HOURS_ERROR_CODES.find(known => known === body.detail)
   if (code === undefined) return undefined
   if (code !== 'outside_hours') return hoursText(lang, `hours.server.${code}`)
-  return typeof body?.error === 'string' && body.error ? body.error : undefined
+  return typeof body.error === 'string' && body.error ? body.error : undefined
 }
 
 export function hoursOutsideMessage(ranges: readonly HoursRange[] | undefined, lang: string): string {

@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest'
 import type { AccessHours } from '../access-hours'
-import { door, gate, hub, person } from '../household.fixture'
+import { door, gate, hub, person } from '../test-people'
 import { alarmSensorDoor, hoursDoors, hoursNeedLockUpdate } from './hours-doors'
 
 test('hours need doors that the server knows and a hub that it keeps hours for', () => {
-  const doors = [door('1:7'), gate('1:8'), door('1:9', { kind: 'ac', action: 10 })]
-  expect(hoursDoors(hub('1', doors, { hoursVersion: null })).map(d => d.id)).toEqual(['7', '8'])
-  expect(hoursDoors(hub('1', doors), { canDoor: true, canGarage: false }).map(d => d.id)).toEqual(['7'])
-  expect(hoursDoors(hub('1', doors, { hoursVersion: undefined }))).toEqual([])
-  expect(hoursDoors(hub('1', [door('1:-1'), gate('1:-2')]))).toEqual([])
+  const doors = [door(7), gate(8), door(9, { kind: 'ac', action: 10 })]
+  expect(hoursDoors(hub(1, doors, { hoursVersion: null })).map(d => d.id)).toEqual(['7', '8'])
+  expect(hoursDoors(hub(1, doors), { canDoor: true, canGarage: false }).map(d => d.id)).toEqual(['7'])
+  expect(hoursDoors(hub(1, doors, { hoursVersion: undefined }))).toEqual([])
+  expect(hoursDoors(hub(1, []))).toEqual([])
 })
 
 test('only a chosen entrance at the main relay can sound the alarm', () => {
-  const doors = [door('1:7'), gate('1:8')]
-  expect(alarmSensorDoor(hub('1', doors, { sensorEndpointId: 7 }), ['7', '8'])).toBe('7')
-  expect(alarmSensorDoor(hub('1', doors, { sensorEndpointId: 7 }), ['8'])).toBeUndefined()
-  expect(alarmSensorDoor(hub('1', doors, { sensorEndpointId: 8 }), ['7', '8'])).toBeUndefined()
+  const doors = [door(7), gate(8)]
+  expect(alarmSensorDoor(hub(1, doors, { sensorEndpointId: 7 }), ['7', '8'])).toBe('7')
+  expect(alarmSensorDoor(hub(1, doors, { sensorEndpointId: 7 }), ['8'])).toBeUndefined()
+  expect(alarmSensorDoor(hub(1, doors, { sensorEndpointId: 8 }), ['7', '8'])).toBeUndefined()
 })
 
 const range = { days: 127, start: 0, end: 60 }
@@ -28,6 +28,6 @@ test.each<[number | undefined, AccessHours, boolean]>([
   [37, { 7: [range] }, false],
 ])('a hub with firmware %s and the hours %j needs an update: %s', (version, hours, needs) => {
   const someone = person('5', ['1'], { accessHours: { 1: hours } })
-  const firmware: Record<string, number> = version === undefined ? {} : { ab1: version }
-  expect(hoursNeedLockUpdate(someone, [hub('1', [])], new Set(['1']), firmware)).toBe(needs)
+  const firmware: Record<string, number> = version === undefined ? {} : { a1b2c3d4: version }
+  expect(hoursNeedLockUpdate(someone, [hub(1, [])], new Set(['1']), firmware)).toBe(needs)
 })

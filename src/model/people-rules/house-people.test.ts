@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { door, gate, hub, person } from '../household.fixture'
 import type { PersonMeta } from '../people-meta'
 import type { Person } from '../person'
+import { door, gate, hub, person } from '../test-people'
 import { houseTitleTier } from './house-members'
 import { doorNamesFor, expiringSoon, groupPeople, isExpiredInHouse, personTier } from './house-people'
 
@@ -53,7 +53,7 @@ test.each([
 })
 
 test('door names follow the scope of the live grants', () => {
-  const modules = [hub('1', [door('1:1'), gate('1:2'), gate('1:3')]), hub('2', []), hub('3', [door('3:9')])]
+  const modules = [hub(1, [door(1), gate(2), gate(3)]), hub(2, [], { endpoints: [] }), hub(3, [door(9)])]
   const someone = person('5', ['1', '2', '3'], { accessScope: { 1: { canDoor: false, canGarage: true } } })
   expect(doorNamesFor(someone, modules, here)).toEqual({ names: ['Door 2', 'Door 3'], more: 1 })
   expect(doorNamesFor({ ...someone, expiredAccess: ['1'] }, modules, here)).toEqual({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { House } from '../house'
-import { door, gate, house, hub } from '../household.fixture'
 import type { Module } from '../module'
+import { door, gate, house, hub } from '../test-people'
 import {
   allowedInviteKinds,
   allowedScopes,
@@ -30,29 +30,20 @@ test.each<[string, Partial<House> | undefined, Partial<Module>, number, string[]
   ['user without a house', undefined, { myRole: 'owner', houseId: undefined }, 2, []],
 ])('a %s may invite to the doors of a hub', (_, change, hubChange, doors, kinds) => {
   const home = change && house(change)
-  const sensor = door('1:3', { kind: 'sensor', action: 20 })
-  const rows = inviteDoorRows(
-    [hub('1', [door('1:1'), gate('1:2'), sensor], hubChange)],
-    home,
-    home ? [home] : [],
-    me,
-  )
+  const sensor = door(3, { kind: 'sensor', action: 20 })
+  const rows = inviteDoorRows([hub(1, [door(1), gate(2), sensor], hubChange)], home, home ? [home] : [], me)
   expect(rows).toHaveLength(doors)
   expect(allowedInviteKinds(home, me.id, rows, false)).toEqual(kinds)
   expect(allowedInviteKinds(home, me.id, rows, true)).toEqual(kinds.slice(1))
 })
 
 test('nobody gives more than they hold', () => {
-  expect(allowedScopes(hub('1', [], { myRole: 'owner', myCanDoor: false }))).toEqual([
-    'both',
-    'main',
-    'garage',
-  ])
-  expect(allowedScopes(hub('1', [], { myCanDoor: false }))).toEqual(['garage'])
+  expect(allowedScopes(hub(1, [], { myRole: 'owner', myCanDoor: false }))).toEqual(['both', 'main', 'garage'])
+  expect(allowedScopes(hub(1, [], { myCanDoor: false }))).toEqual(['garage'])
 })
 
 test('my own soonest end caps what I share, but not on hubs that I own', () => {
-  const modules = [hub('1', [], { myRole: 'owner' }), hub('2', []), hub('3', [])]
+  const modules = [hub(1, [], { myRole: 'owner' }), hub(2, []), hub(3, [])]
   const ends = { 1: '2024-05-01T00:00:00Z', 2: '2024-05-03T00:00:00Z', 3: '2024-05-02T00:00:00Z', 4: 'never' }
   expect(shareCap(modules, ends)).toEqual(new Date('2024-05-02T00:00:00Z'))
   expect(shareCap(modules.slice(0, 1), ends)).toBeUndefined()
