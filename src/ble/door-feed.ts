@@ -1,4 +1,5 @@
 import { base64ToBytes } from '@/lib/bytes'
+import { repeat } from '@/lib/repeat'
 import { DOOR_UUID, parseDoorValue, SVC_UUID } from '@/protocol/lock-protocol'
 import { readBytes } from './gatt-steps'
 import { tellDoor } from './hub-listeners'
@@ -13,7 +14,6 @@ export function attachDoorFeed(link: WarmLink): void {
   if (!isWarm(link) || link.doorSub) return
   const { canonicalId, device } = link
   let misses = 0
-  let isReading = false
 
   function tell(value: Uint8Array) {
     misses = 0
@@ -21,8 +21,7 @@ export function attachDoorFeed(link: WarmLink): void {
   }
 
   async function read() {
-    if (!isWarm(link) || link.busy || isReading) return
-    isReading = true
+    if (!isWarm(link) || link.busy) return
     try {
       const value = await readBytes(device, DOOR_UUID)
       if (!isWarm(link)) return
@@ -31,17 +30,15 @@ export function attachDoorFeed(link: WarmLink): void {
     } catch (error) {
       const isMissing = /not found|unknown characteristic|unknown service/i.test(String(error))
       if (isMissing && ++misses >= MAX_MISSES) stop()
-    } finally {
-      isReading = false
     }
   }
 
   const stopNotices = device.monitor(SVC_UUID, DOOR_UUID, (_, value) => {
     if (value && isWarm(link)) tell(base64ToBytes(value))
   })
-  const timer = setInterval(read, READ_MS)
+  const stopReads = repeat(read, READ_MS)
   const stop = () => {
-    clearInterval(timer)
+    stopReads()
     stopNotices()
   }
   link.doorSub = stop

@@ -12,7 +12,7 @@ const nameOf = (found: Advertisement) => found.localName || found.name
 /** Reports every advertisement of the named hubs, with the hub id as the hub writes it. */
 export function startProximityScan(
   names: Iterable<string>,
-  onSighting: (hubId: string, rssi: number | null) => void,
+  onSighting: (hubId: string, rssi: number) => void,
 ): StopScan {
   const wanted = new Set(Array.from(names, name => name.toLowerCase()))
   return startScan(
@@ -21,7 +21,8 @@ export function startProximityScan(
       if (!name || !wanted.has(name.toLowerCase())) return
       const hubId = name.slice(BLE_NAME_PREFIX.length)
       rememberDeviceId(hubId, found.id)
-      onSighting(hubId, found.rssi)
+      // Without a signal strength nobody can tell how near the hub is.
+      if (found.rssi !== null) onSighting(hubId, found.rssi)
     },
     { allowDuplicates: true },
   )

@@ -1,3 +1,4 @@
+import { repeat } from '@/lib/repeat'
 import type { BleDevice, Unsubscribe } from '@/platform'
 import { sameHub } from '@/protocol/lock-protocol'
 import { disconnectDevice } from './connections'
@@ -29,7 +30,7 @@ export interface WarmLink {
   busy?: WarmLoan
   sub?: Unsubscribe
   ttlTimer?: ReturnType<typeof setTimeout>
-  rssiTimer?: ReturnType<typeof setInterval>
+  stopRssi?: Unsubscribe
 }
 
 export interface WarmLoan {
@@ -54,16 +55,10 @@ export const warmLinkTo = (hubId: string) =>
 export function makeWarm(
   canonicalId: string,
   device: BleDevice,
-  options: { onReleased?: () => void; onRssi?: (rssi: number) => void; hardExpiry?: number } = {},
+  onRssi?: (rssi: number) => void,
+  hardExpiry = Number.POSITIVE_INFINITY,
 ): WarmLink {
-  const { onReleased, onRssi, hardExpiry = Number.POSITIVE_INFINITY } = options
-  const link: WarmLink = {
-    canonicalId,
-    device,
-    releaseListeners: new Set(onReleased && [onReleased]),
-    onRssi,
-    hardExpiry,
-  }
+  const link: WarmLink = { canonicalId, device, releaseListeners: new Set(), onRssi, hardExpiry }
   current = link
   link.sub = device.onDisconnected(() => {
     if (isWarm(link)) releaseWarm(true)
@@ -78,18 +73,18 @@ export function rearmWarm(link: WarmLink): void {
   clearTimeout(link.ttlTimer)
   const now = Date.now()
   link.ttlTimer = setTimeout(() => releaseWarm(), Math.max(0, Math.min(now + TTL_MS, link.hardExpiry) - now))
-  if (link.onRssi || hasRssiSink()) link.rssiTimer ??= setInterval(() => pollRssi(link), RSSI_POLL_MS)
+  if (link.onRssi || hasRssiSink()) link.stopRssi ??= repeat(() => pollRssi(link), RSSI_POLL_MS)
 }
 
 function rest(link: WarmLink) {
   clearTimeout(link.ttlTimer)
-  clearInterval(link.rssiTimer)
-  link.rssiTimer = undefined
+  link.stopRssi?.()
+  link.stopRssi = undefined
 }
 
 async function pollRssi(link: WarmLink) {
-  const rssi = await link.device.readRssi().catch(() => undefined)
-  if (rssi === undefined || !isWarm(link)) return
+  const rssi = await link.device.readRssi()
+  if (!isWarm(link)) return
   if (link.onRssi) link.onRssi(rssi)
   else tellRssi(link.canonicalId, rssi)
 }

@@ -72,7 +72,7 @@ async function openWarm(hubId: string, { directOnly, onRssi, presign, cmd }: Pre
     return false
   }
   const hardExpiry = conservative ? Date.now() + CONSERVATIVE_LIFE_MS : undefined
-  const link = makeWarm(hubId, device, { onRssi, hardExpiry })
+  const link = makeWarm(hubId, device, onRssi, hardExpiry)
   // The phone signs while the radio reads on. Each of these may fail and leave a warm link behind.
   await Promise.allSettled([
     presign && presignOver(link, presign, cmd),
