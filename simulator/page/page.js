@@ -1,0 +1,81 @@
+/** The page beside the phone: it shows the world twice a second and passes on what the person does. */
+const LOOK_MS = 500
+const LAMP_MS = 2000
+const OUT_OF_REACH = 101
+
+const OUTPUTS = { 0: 'Main relay', 10: 'Second relay', 11: 'Strobe', 12: 'Radio code' }
+
+const byId = id => document.getElementById(id)
+const element = (tag, text) => Object.assign(document.createElement(tag), { textContent: text })
+
+async function hand(name, ...args) {
+  const answer = await fetch(`hands/${name}`, { method: 'POST', body: JSON.stringify(args) })
+  return answer.json()
+}
+
+byId('back').onclick = () => hand('pressBack')
+byId('bluetooth').onchange = ({ target }) =>
+  hand('setPhone', { bluetooth: target.checked ? 'PoweredOn' : 'PoweredOff' })
+byId('network').onchange = ({ target }) => hand('setPhone', { online: target.checked })
+byId('server').onchange = ({ target }) => hand('setServerOffline', !target.checked)
+// A phone that starts has everything on.
+byId('phone').onload = () => {
+  for (const id of ['bluetooth', 'network']) byId(id).checked = true
+}
+
+const cards = new Map()
+
+function cardOf(id) {
+  const known = cards.get(id)
+  if (known) return known
+  const card = byId('hub').content.cloneNode(true).firstElementChild
+  const part = name => card.querySelector(name)
+  part('.distance').oninput = ({ target }) =>
+    hand('moveHub', id, target.valueAsNumber === OUT_OF_REACH ? null : -target.valueAsNumber)
+  part('.open').onchange = ({ target }) => hand('moveDoor', id, target.checked)
+  part('.online').onchange = ({ target }) => hand('connectHub', id, target.checked)
+  cards.set(id, part)
+  byId('hubs').append(card)
+  return part
+}
+
+function showHub({ id, name, firmware, rssi, online, door, pulses }) {
+  const part = cardOf(id)
+  part('h3').textContent = name
+  part('small').textContent = `${id} · ${firmware ? `firmware ${firmware}` : 'legacy'}`
+  if (document.activeElement !== part('.distance')) part('.distance').valueAsNumber = -(rssi ?? -OUT_OF_REACH)
+  part('.reach').textContent = rssi === null ? 'out of reach' : `${rssi} dBm`
+  part('.open').checked = door.open === true
+  part('.online').checked = online
+  part('.lamp').classList.toggle(
+    'lit',
+    pulses.some(({ at, ms }) => Date.now() < at + Math.max(ms, LAMP_MS)),
+  )
+  part('.pulses').replaceChildren(
+    ...pulses.toReversed().map(({ opcode, ms, at, over }) => {
+      const output = OUTPUTS[opcode] ?? `Remote button ${opcode}`
+      const road = over === 'ble' ? 'Bluetooth' : 'the server'
+      return element('li', `${new Date(at).toLocaleTimeString()}  ${output}, ${ms} ms, over ${road}`)
+    }),
+  )
+}
+
+async function look() {
+  const { sms, people, serverOffline, hubs } = await hand('look')
+  byId('no-sms').hidden = sms.length > 0
+  byId('sms').replaceChildren(
+    ...sms.toReversed().map(({ phone, text }) => element('li', `${phone}: ${text}`)),
+  )
+  byId('people').replaceChildren(
+    ...people.map(({ name, phone, password }) =>
+      element('li', `${name}: ${phone}${password ? `, password ${password}` : ''}`),
+    ),
+  )
+  byId('server').checked = !serverOffline
+  hubs.forEach(showHub)
+}
+
+for (;;) {
+  await look().catch(console.error)
+  await new Promise(resolve => setTimeout(resolve, LOOK_MS))
+}
