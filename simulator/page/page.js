@@ -6,6 +6,8 @@ const OUT_OF_REACH = 101
 const OUTPUTS = { 0: 'Main relay', 10: 'Second relay', 11: 'Strobe', 12: 'Radio code' }
 
 const byId = id => document.getElementById(id)
+/** As a person in Iran types it. */
+const local = phone => phone.replace(/^98(\d{3})(\d{3})/, '0$1 $2 ')
 const element = (tag, text) => Object.assign(document.createElement(tag), { textContent: text })
 
 async function hand(name, ...args) {
@@ -64,11 +66,11 @@ async function look() {
   const { sms, people, serverOffline, hubs } = await hand('look')
   byId('no-sms').hidden = sms.length > 0
   byId('sms').replaceChildren(
-    ...sms.toReversed().map(({ phone, text }) => element('li', `${phone}: ${text}`)),
+    ...sms.toReversed().map(({ phone, text }) => element('li', `${local(phone)}: ${text}`)),
   )
   byId('people').replaceChildren(
     ...people.map(({ name, phone, password }) =>
-      element('li', `${name}: ${phone}${password ? `, password ${password}` : ''}`),
+      element('li', [name, local(phone), password && `password ${password}`].filter(Boolean).join(' · ')),
     ),
   )
   byId('server').checked = !serverOffline

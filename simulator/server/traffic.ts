@@ -31,9 +31,11 @@ export type Fault =
   | { lateMs: number }
   | { status: number; body?: object }
 
-/** The phone gets no answer. */
-export class ConnectionLost extends Error {
-  override name = 'ConnectionLost'
+/** The phone gets no answer: what `fetch` itself throws then. */
+export class ConnectionLost extends TypeError {
+  constructor() {
+    super('Failed to fetch')
+  }
 }
 
 const matches = (match: Match, { method, path }: { method: string; path: string }) =>
