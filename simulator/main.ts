@@ -51,7 +51,7 @@ app.post('/w/:world/hands/:hand', async c => {
   const name = c.req.param('hand')
   if (!Object.hasOwn(hands, name)) return c.text(`No hand "${name}"`, 404)
   const hand = hands[name as keyof typeof hands] as (home: Home, ...args: unknown[]) => unknown
-  return c.json(hand(homeOf(c.req.param('world')), ...(await c.req.json())) ?? null)
+  return c.json(hand(homeOf(c.req.param('world')), ...(await c.req.json<unknown[]>())) ?? null)
 })
 
 app.get('/w/:world', c => c.redirect(`${c.req.path}/`))
