@@ -209,3 +209,19 @@ test('each request says which app and phone sends it', async () => {
   // This phone has no native part that could drive scoped key lists.
   expect(headers).not.toHaveProperty('x-allowlist-v3')
 })
+
+test('a browser owes the server its sign-out and pays before it asks for anything else', async () => {
+  Object.assign(phone.facts, { IS_WEB: true })
+  const app = await startApp()
+  server.offline = true
+  await app.authAPI.logout()
+  server.offline = false
+  server.disturb('POST /auth/logout/', { status: 200 })
+  await app.authAPI.requestOtp({ phone: ANNA })
+  Object.assign(phone.facts, { IS_WEB: false })
+  expect(server.requests.map(({ path, status }) => `${path} ${status}`)).toEqual([
+    '/auth/logout/ null',
+    '/auth/logout/ 200',
+    '/auth/otp/request/ 200',
+  ])
+})

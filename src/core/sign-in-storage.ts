@@ -48,9 +48,19 @@ export const device = {
   id: () => deviceId,
 }
 
-/** What the device store shows before its first load. */
-export const moduleCache = record<Module[]>('module-cache')
-export const activityCache = record<{ rows: ActivityRow[]; actors: ActivityActor[] }>('activity-cache')
+/** What the device store shows before its first load. It holds radio codes of doors, so it is protected too. */
+export const moduleCache = cache<Module[]>('module-cache')
+export const activityCache = cache<{ rows: ActivityRow[]; actors: ActivityActor[] }>('activity-cache')
+
+/** Never fails: what can't be kept or read is loaded again. */
+function cache<T>(key: string) {
+  const saved = record<T>(key)
+  return {
+    load: () => saved.load().catch(() => null),
+    save: (value: T) => saved.save(value).catch(() => {}),
+    clear: () => saved.clear().catch(() => {}),
+  }
+}
 
 function record<T>(key: string) {
   return {
