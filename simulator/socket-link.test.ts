@@ -28,7 +28,7 @@ test('over a socket a phone scans, reads, hears its hub, and finds it again when
   )
   const device = await ble.connect(found, { timeoutMs: 1000 })
   await device.discover()
-  expect(await device.read(GATT.service, GATT.info)).toMatch(/^fHYx/) // |v1
+  expect(await device.read(GATT.service, GATT.info)).toMatch(/^fHYw/) // |v0
   const heard = vi.fn()
   device.monitor(GATT.service, GATT.door, heard)
   await vi.waitFor(() => {

@@ -91,7 +91,7 @@ export class Hub extends Peripheral {
     this.firmware = firmware
     this.claimed = claimed
     const format = can(firmware, 'list 3') ? 3 : can(firmware, 'list 2') ? 2 : 1
-    this.list = { version: 1, hoursRequired: 0, format, keys: new Map() }
+    this.list = { version: 0, hoursRequired: 0, format, keys: new Map() }
     for (const key of keys) this.allow(key)
   }
 

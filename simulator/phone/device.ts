@@ -12,6 +12,7 @@ import type {
 import type { Joinable, WorldEvent, WorldPort } from '../link'
 import { Signal } from '../signal'
 import { type Fault, type FaultOptions, Faults, type Step } from './faults'
+import { NativeUnlock } from './native-unlock'
 
 /** Everything around the app that a hand, the system or the surroundings can change. */
 export interface Surroundings {
@@ -94,8 +95,9 @@ export class Phone {
   /** The bundle that runs (null: the one of the installation) and the one that the update server offers. */
   bundle = { isEnabled: false, running: null as string | null, offered: null as string | null }
 
-  /** Null for a part that this build of the app lacks. */
-  readonly nativeModules: Record<string, NativeModule | null> = {}
+  readonly nativeUnlock: NativeUnlock
+  /** The optional native parts of this build; take one out before the app starts to try without it. */
+  readonly nativeModules: Record<string, NativeModule | null>
 
   readonly faults = new Faults(bluetoothOff => {
     if (bluetoothOff) this.set({ bluetooth: 'PoweredOff' })
@@ -106,7 +108,7 @@ export class Phone {
   /** The phone's way to the world around it. */
   port: WorldPort | null = null
   readonly heard = new Signal<WorldEvent>()
-  #server: Joinable['server']
+  #world: Joinable | undefined
 
   readonly #appListeners = new Set<Unsubscribe>()
 
@@ -115,6 +117,8 @@ export class Phone {
     granted = ALL_PERMISSIONS,
   ) {
     this.facts.hasBlurView = shelf.getItem('phone.hasBlurView') !== 'no'
+    this.nativeUnlock = new NativeUnlock(shelf)
+    this.nativeModules = { NativeUnlock: this.nativeUnlock.module }
     this.#now = {
       appState: 'active',
       bluetooth: 'PoweredOn',
@@ -178,15 +182,19 @@ export class Phone {
   /** Brings the phone into a world, out of the one before. */
   join(world: Joinable) {
     this.leave()
-    this.#server = world.server
+    this.#world = world
     this.port = world.join(event => this.#hear(event))
+  }
+
+  get server() {
+    return this.#world?.server
   }
 
   leave() {
     this.linksCut.emit()
     void this.port?.leave()
     this.port = null
-    this.#server = undefined
+    this.#world = undefined
   }
 
   #hear(event: WorldEvent) {
@@ -194,12 +202,6 @@ export class Phone {
     else if (event.type === 'surroundings') this.set(event.change)
     else if (event.type === 'back') this.pressBack()
     else this.heard.emit(event)
-  }
-
-  /** A request over the phone's network to the server of its world. */
-  async fetch(request: Request): Promise<Response> {
-    if (this.#now.online === false || !this.#server) throw new TypeError('Network request failed')
-    return this.#server.fetch(request)
   }
 
   /** Makes one step go wrong, the next time it is taken: `phone.fault('write 0003', 'drop after')`. */

@@ -1,6 +1,6 @@
-import axios from 'axios'
 import type * as c from '@/platform/contract'
 import type { Phone, Surroundings } from './device'
+import { createHttpAdapter } from './http'
 import { pageWorld } from './page-world'
 
 const inBrowser = 'document' in globalThis
@@ -151,14 +151,6 @@ export function createSurroundings(phone: Phone) {
       phone.untilAppEnds(phone.smsReceived.subscribe(message => listener({ status: 'success', message }))),
   }
 
-  /** In Node a request reaches the world's server without a socket, so it also works on a test's clock. */
-  const httpAdapter: c.HttpAdapter = inBrowser
-    ? undefined
-    : request =>
-        axios.getAdapter('fetch', {
-          env: { fetch: (input, init) => phone.fetch(new Request(input, init)) },
-        })(request)
-
   const config: c.Config = {
     serverOrigin: inBrowser ? pageWorld() : 'http://server.test',
     crashReportDsn: '',
@@ -186,6 +178,6 @@ export function createSurroundings(phone: Phone) {
     updates,
     crashReporter,
     smsReader,
-    httpAdapter,
+    httpAdapter: createHttpAdapter(phone),
   }
 }
