@@ -204,10 +204,9 @@ test('each request says which app and phone sends it', async () => {
     'x-app-update': 'embedded',
     'x-app-caps': 'sensor-spots,unlock-retry',
     'x-app-ota-err': 'check:503',
+    'x-allowlist-v3': '1',
     'x-device-id': expect.stringMatching(/^\w{32}$/),
   })
-  // This phone has no native part that could drive scoped key lists.
-  expect(headers).not.toHaveProperty('x-allowlist-v3')
 })
 
 test('a browser owes the server its sign-out and pays before it asks for anything else', async () => {
