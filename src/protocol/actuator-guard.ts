@@ -15,6 +15,8 @@ import {
   SEND_RF_ACTION,
 } from './commands'
 
+/** How long a command may take until it is written: connecting, checks and signing. */
+export const PRE_WRITE_TIMEOUT_MS = 60_000
 /** How long a hub counts as busy after a command of unknown outcome. */
 export const OUTCOME_UNKNOWN_GUARD_MS = 30_000
 export const REMOTE_BUTTON_GUARD_MS = 2000

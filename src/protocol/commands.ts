@@ -12,7 +12,6 @@ export const SELECT_STROBE_ACTION = 11
 export const SEND_RF_ACTION = 12
 export const RF_SET_ACTION = 17
 
-export const BLE_CMD_LEN = 6
 /** The length of a command that repeats its pulse. */
 export const BLE_CMD_EXT_LEN = 9
 /** Tells the hub that this client understands the verdict "busy". */
