@@ -1,0 +1,131 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { whenRestored } from '@/lib/saved-store'
+import { house } from '@/model/household.fixture'
+import { phone } from '../../simulator/phone/device'
+import { createServer, household, type Server } from '../../simulator/server'
+import { createWorld } from '../../simulator/world'
+
+const SARA = '989121110001'
+const HOUSES = 'GET /houses/'
+
+let server: Server
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
+  const records = household()
+  const [home] = records.houses
+  records.houses.push({ ...home!, id: 2, name: 'Villa' }, { ...home!, id: 3, name: 'Office' })
+  server = createServer({ records })
+  phone.shelf.removeItem('zemi-house')
+  phone.join(Object.assign(createWorld(), { server }))
+  return () => void vi.useRealTimers()
+})
+
+async function startApp() {
+  vi.resetModules()
+  const { authAPI } = await import('@/core/api-client')
+  const { useAuthStore } = await import('@/core/auth-store')
+  const store = await import('./house-store')
+  await whenRestored(store.useHouseStore)
+  await authAPI.requestOtp({ phone: SARA })
+  const { data } = await authAPI.verifyOtp({ phone: SARA, code: server.codeFor(SARA) })
+  useAuthStore.getState().login(data.user, data.token, data.refresh)
+  const houses = store.useHouseStore.getState
+  return { ...store, houses, ids: () => houses().houses.map(({ id }) => id) }
+}
+
+const answered = () => vi.advanceTimersByTimeAsync(0)
+
+test('the list and the selection outlive a restart, but not that they were checked', async () => {
+  const app = await startApp()
+  await app.syncHouse()
+  expect(app.ids()).toEqual([1, 2, 3])
+  app.houses().select(2)
+
+  const restarted = await startApp()
+  expect(restarted.selectedHouse()?.name).toBe('Villa')
+  expect(restarted.houses()).toMatchObject({ houses: app.houses().houses, checked: false })
+  await restarted.syncHouse()
+  expect(restarted.houses()).toMatchObject({ selectedId: 2, checked: true })
+})
+
+test('the selection moves to the first house when its own has gone', async () => {
+  const { houses } = await startApp()
+  houses().setHouses([house({ id: 1 }), house({ id: 2 }), house({ id: 3 })])
+  houses().select(2)
+  houses().removeHouse(3)
+  expect(houses().selectedId).toBe(2)
+  houses().removeHouse(2)
+  expect(houses().selectedId).toBe(1)
+  houses().addHouse(house({ id: 4 }))
+  houses().addHouse(house({ id: 1, name: 'New name' }))
+  expect(houses()).toMatchObject({ houses: [{ id: 1, name: 'New name' }, { id: 4 }], selectedId: 1 })
+  houses().setHouses([])
+  expect(houses()).toMatchObject({ selectedId: null, checked: true })
+})
+
+test('three requests without an answer keep the old list and say so', async () => {
+  const app = await startApp()
+  await app.syncHouse()
+  server.disturb(HOUSES, 'lose', 3)
+  const sync = app.syncHouse()
+  await vi.advanceTimersByTimeAsync(2999)
+  expect(app.houses().syncFailed).toBe(false)
+  await vi.advanceTimersByTimeAsync(1)
+  await sync
+  expect(server.seen(HOUSES)).toHaveLength(4)
+  expect(app.houses()).toMatchObject({ checked: true, supported: true, syncFailed: true })
+  expect(app.ids()).toEqual([1, 2, 3])
+})
+
+test('a server without houses is not asked again', async () => {
+  const app = await startApp()
+  server.disturb(HOUSES, 'lose')
+  server.disturb(HOUSES, { status: 404 })
+  const sync = app.syncHouse()
+  await vi.advanceTimersByTimeAsync(1500)
+  await sync
+  expect(server.seen(HOUSES)).toHaveLength(2)
+  expect(app.houses()).toMatchObject({ checked: true, supported: false, syncFailed: false })
+})
+
+test('an older answer that comes late changes nothing', async () => {
+  const app = await startApp()
+  const release = server.hold(HOUSES)
+  const late = app.syncHouse()
+  await answered()
+  server.records.houses.length = 1
+  await app.syncHouse()
+  expect(app.ids()).toEqual([1])
+  release()
+  await late
+  expect(app.ids()).toEqual([1])
+  expect(server.seen(HOUSES)).toHaveLength(2)
+})
+
+test('an answer from before a change made here is asked for again', async () => {
+  const app = await startApp()
+  await app.syncHouse()
+  const release = server.hold(HOUSES)
+  const sync = app.syncHouse()
+  await answered()
+  server.records.houses.shift()
+  app.houses().removeHouse(1)
+  release()
+  await sync
+  expect(app.ids()).toEqual([2, 3])
+  expect(server.seen(HOUSES)).toHaveLength(3)
+})
+
+test.each(['answer', 'failure'])('after a sign-out the sync ends with its first %s', async ending => {
+  const app = await startApp()
+  const release = ending === 'answer' ? server.hold(HOUSES) : server.disturb(HOUSES, 'lose')
+  const late = app.syncHouse()
+  await answered()
+  app.houses().clear()
+  release?.()
+  await vi.advanceTimersByTimeAsync(1500)
+  await late
+  expect(app.houses()).toMatchObject({ houses: [], selectedId: null, checked: false, syncFailed: false })
+  expect(server.seen(HOUSES)).toHaveLength(1)
+})

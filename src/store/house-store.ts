@@ -1,0 +1,117 @@
+import { create } from 'zustand'
+import { housesAPI, httpStatusOf } from '@/core/api-client'
+import { savedStore } from '@/lib/saved-store'
+import type { House } from '@/model/house'
+import { storage } from '@/platform'
+
+interface HouseState {
+  /** As the server sends them and in its order, a newly added one first. */
+  houses: House[]
+  selectedId: number | null
+  /** The server was asked in this run of the app, or a house was added. */
+  checked: boolean
+  /** False for a server that has no houses at all. */
+  supported: boolean
+  syncFailed: boolean
+}
+
+interface HouseActions {
+  setHouses(houses: House[]): void
+  addHouse(house: House): void
+  updateHouse(house: House): void
+  removeHouse(houseId: number): void
+  select(houseId: number): void
+  /** For a sign-out. */
+  clear(): void
+}
+
+const NOTHING: HouseState = {
+  houses: [],
+  selectedId: null,
+  checked: false,
+  supported: true,
+  syncFailed: false,
+}
+const KNOWN = { checked: true, supported: true, syncFailed: false }
+
+// What has happened to the list since a request went out decides what its answer is worth.
+let edits = 0
+let clears = 0
+let requests = 0
+let newestAnswer = 0
+
+export const useHouseStore = create<HouseState & HouseActions>()(
+  savedStore(
+    set => {
+      const edit = (change: (state: HouseState) => Partial<HouseState>) => {
+        edits++
+        set(change)
+      }
+      return {
+        ...NOTHING,
+        setHouses: houses => set(s => ({ ...KNOWN, houses, selectedId: listedId(houses, s.selectedId) })),
+        addHouse: house =>
+          edit(s => ({ ...KNOWN, houses: [house, ...without(s.houses, house.id)], selectedId: house.id })),
+        updateHouse: house =>
+          edit(s => ({ houses: s.houses.map(old => (old.id === house.id ? house : old)) })),
+        removeHouse: houseId =>
+          edit(s => {
+            const houses = without(s.houses, houseId)
+            return { houses, selectedId: listedId(houses, s.selectedId) }
+          }),
+        select: selectedId => set({ selectedId }),
+        clear: () => {
+          clears++
+          set(NOTHING)
+        },
+      }
+    },
+    { name: 'zemi-house', storage, partialize: ({ houses, selectedId }) => ({ houses, selectedId }) },
+  ),
+)
+
+const without = (houses: House[], id: number) => houses.filter(house => house.id !== id)
+
+/** The id while a house has it, else that of the first house. */
+const listedId = (houses: House[], id: number | null) => shownHouse({ houses, selectedId: id })?.id ?? null
+
+const shownHouse = ({ houses, selectedId }: Pick<HouseState, 'houses' | 'selectedId'>): House | undefined =>
+  houses.find(house => house.id === selectedId) ?? houses[0]
+
+export const selectedHouse = () => shownHouse(useHouseStore.getState())
+
+export const useSelectedHouse = () => useHouseStore(shownHouse)
+
+const RETRIES = 2
+const RETRY_AFTER_MS = 1500
+
+/** Asks the server for the houses. Never fails: the store's flags tell how it ended. */
+export async function syncHouse(): Promise<void> {
+  const clearsBefore = clears
+  let failures = 0
+  while (clears === clearsBefore) {
+    const request = ++requests
+    const editsBefore = edits
+    const answer = await askForHouses()
+    if (clears !== clearsBefore || request < newestAnswer) return
+
+    if (answer === 'failed') {
+      if (failures++ === RETRIES) {
+        useHouseStore.setState({ ...KNOWN, syncFailed: true })
+        return
+      }
+      await new Promise(resolve => setTimeout(resolve, RETRY_AFTER_MS))
+    } else if (edits === editsBefore) {
+      newestAnswer = request
+      if (answer === 'unsupported') useHouseStore.setState({ ...KNOWN, supported: false })
+      else useHouseStore.getState().setHouses(answer)
+      return
+    }
+  }
+}
+
+const askForHouses = (): Promise<House[] | 'unsupported' | 'failed'> =>
+  housesAPI.getHouses().then(
+    ({ data }) => data.results ?? [],
+    error => (httpStatusOf(error) === 404 ? 'unsupported' : 'failed'),
+  )
