@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { whenRestored } from '@/lib/saved-store'
-import { house } from '@/model/household.fixture'
+import { house } from '@/model/test-people'
 import { phone } from '../../simulator/phone/device'
 import { createServer, household, type Server } from '../../simulator/server'
 import { createWorld } from '../../simulator/world'
