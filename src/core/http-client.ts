@@ -70,11 +70,12 @@ async function sendAgain(error: AxiosError) {
   const session = request._session ?? 0
   const sent = request.headers.get('Authorization')
   // Requests of the first moments go out before the stored tokens are read.
-  const known = await tokens.hydrate().then(
-    () => true,
-    () => false,
-  )
-  if (!known || session !== currentSession()) throw error
+  try {
+    await tokens.hydrate()
+  } catch {
+    throw error
+  }
+  if (session !== currentSession()) throw error
 
   const held = tokens.access()
   const isOutdated = held !== undefined && bearer(held) !== sent
