@@ -90,6 +90,8 @@ export function eventToActivity(
 
   const approx = flag(data.approx)
   const since = approx && textOf(data.since)
+  const isCode = typeof data.digits === 'string' && /^[0-9]{1,8}$/.test(data.digits)
+  const digits = logKey === 'keypadWrong' && isCode ? String(data.digits) : undefined
   const count = logKey === 'keypadLocked' ? numberOf(data.count) : undefined
   return {
     id: `ev-${event.id}`,
@@ -121,7 +123,8 @@ export function eventToActivity(
     approx,
     since: parseTime(since) === undefined ? undefined : since,
     codeLabel: textOf(data.code_label),
-    ...(logKey === 'keypadWrong' && typedDigits(data)),
+    digits,
+    overflow: flag(digits !== undefined && data.overflow === true),
     count: count !== undefined && count > 1 ? count : undefined,
     target: targetOf(type, event, data),
     endpointId: event.endpoint ?? change?.endpointId ?? numberOf(data.endpoint_id ?? data.endpoint_added),
@@ -144,10 +147,6 @@ function actorName({ user, user_name }: EventRecord): string | undefined {
 function targetOf(type: string, event: EventRecord, data: Data): ActivityRow['target'] {
   if (data.target === 'garage' || data.target === 'door') return data.target
   return type === 'door_manual' && event.endpoint == null ? 'door' : undefined
-}
-
-function typedDigits({ digits, overflow }: Data): Pick<ActivityRow, 'digits' | 'overflow'> {
-  return typeof digits === 'string' && /^[0-9]{1,8}$/.test(digits) ? { digits, overflow: flag(overflow) } : {}
 }
 
 function adminFields(logKey: LogKey, data: Data): Partial<ActivityRow> {
