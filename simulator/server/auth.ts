@@ -5,15 +5,11 @@ import { type Account, nextId, type Records } from './records.ts'
 import type { Sessions, SmsCodes } from './sessions.ts'
 
 const RESET_LIFE_S = 600
-const WRONG_PINS = 5
-const PIN_LOCK_MS = 15 * 60_000
-const INSTALLER_TOKEN_S = 7200
 
 export interface Gate {
   records: Records
   sessions: Sessions
   codes: SmsCodes
-  settings: { installerPin: string }
 }
 
 const userOf = ({ password, phone, ...account }: Account) => ({
@@ -82,7 +78,7 @@ export function publicAuth(app: Hono<Env>, { records, sessions, codes }: Gate, r
 }
 
 /** What the signed-in person does with the account. */
-export function accountAuth(app: Hono<Env>, { sessions, codes, settings }: Gate, resets: Resets) {
+export function accountAuth(app: Hono<Env>, { sessions, codes }: Gate, resets: Resets) {
   app.get('/auth/me/', c => c.json(userOf(c.var.account)))
 
   app.patch('/auth/me/', async c => {
@@ -112,25 +108,6 @@ export function accountAuth(app: Hono<Env>, { sessions, codes, settings }: Gate,
     if (account.password !== null) sessions.end(account, c.req.header('Authorization'))
     account.password = password
     return c.json(userOf(account))
-  })
-
-  const pins = new Map<Account, { wrong: number; lockedUntil: number }>()
-  app.post('/installer/unlock/', async c => {
-    const pin = readText(await readBody(c), 'pin')
-    const tries = pins.get(c.var.account) ?? { wrong: 0, lockedUntil: 0 }
-    pins.set(c.var.account, tries)
-    const lockedMs = tries.lockedUntil - Date.now()
-    if (lockedMs > 0) throw new Refusal(429, { error: 'locked', retry_after: Math.ceil(lockedMs / 1000) })
-    if (pin === settings.installerPin) {
-      pins.delete(c.var.account)
-      return c.json({ token: randomBytes(24).toString('base64url'), expires_in: INSTALLER_TOKEN_S })
-    }
-    tries.wrong++
-    if (tries.wrong === WRONG_PINS) {
-      Object.assign(tries, { wrong: 0, lockedUntil: Date.now() + PIN_LOCK_MS })
-      throw new Refusal(429, { error: 'locked', retry_after: PIN_LOCK_MS / 1000 })
-    }
-    throw new Refusal(403, { error: 'wrong_pin', attempts_left: WRONG_PINS - tries.wrong })
   })
 }
 

@@ -18,6 +18,7 @@ import { control } from './control.ts'
 import { devices } from './devices.ts'
 import { houses } from './houses.ts'
 import type { ServerHubs } from './hubs.ts'
+import { installer } from './installer.ts'
 import { phoneKeys } from './keys.ts'
 import { Lists, listRequests } from './lists.ts'
 import type { Records } from './records.ts'
@@ -58,7 +59,7 @@ export function createServer({ records = emptyRecords(), hubs = new Map(), onSms
       notes: '',
     },
   }
-  const gate = { records, sessions, codes, settings }
+  const gate = { records, sessions, codes }
   const resets = new Resets()
 
   const app = new Hono<Env>({ getPath: request => new URL(request.url).pathname.split('/api/v2')[1] ?? '' })
@@ -85,6 +86,7 @@ export function createServer({ records = emptyRecords(), hubs = new Map(), onSms
     await next()
   })
   accountAuth(app, gate, resets)
+  installer(app, settings)
   houses(app, records)
   phoneKeys(app, records)
   const lists = new Lists(records)

@@ -84,7 +84,16 @@ test('the installer PIN locks after five wrong ones', async () => {
   expect(await enter(server.settings.installerPin)).toMatchObject({ status: 429, body: { retry_after: 900 } })
   vi.advanceTimersByTime(900_000)
   token = (await signIn()).token
-  expect((await enter(server.settings.installerPin)).body.token).toEqual(expect.any(String))
+
+  const verify = (installerToken: string) =>
+    server.fetch(
+      new Request('http://server/api/v2/installer/verify/', {
+        headers: { Authorization: `Bearer ${token}`, 'X-Installer-Token': installerToken },
+      }),
+    )
+  const { body } = await enter(server.settings.installerPin)
+  expect((await verify(body.token)).status).toBe(200)
+  expect((await verify('another')).status).toBe(403)
 })
 
 test('a key that an old app registered stays at version 1', async () => {
