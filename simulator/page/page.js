@@ -2,6 +2,8 @@
 const LOOK_MS = 500
 const LAMP_MS = 2000
 const OUT_OF_REACH = 101
+/** The first firmware that joins a Wi-Fi network. */
+const NETWORK_FIRMWARE = 14
 
 const OUTPUTS = { 0: 'Main relay', 10: 'Second relay', 11: 'Strobe', 12: 'Radio code' }
 
@@ -48,7 +50,9 @@ function showHub({ id, name, firmware, rssi, online, door, pulses }) {
   if (document.activeElement !== part('.distance')) part('.distance').valueAsNumber = -(rssi ?? -OUT_OF_REACH)
   part('.reach').textContent = rssi === null ? 'out of reach' : `${rssi} dBm`
   part('.open').checked = door.open === true
+  part('.open').disabled = !door.paired
   part('.online').checked = online
+  part('.online').disabled = firmware < NETWORK_FIRMWARE
   part('.lamp').classList.toggle(
     'lit',
     pulses.some(({ at, ms }) => Date.now() < at + Math.max(ms, LAMP_MS)),
