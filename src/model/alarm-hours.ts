@@ -1,9 +1,9 @@
 import { parseTime } from '@/lib/parse-time'
+import { DAY_MS } from './access-expiry'
 import { clockField, dayName, hoursText, inDigits, type WeekDay } from './access-hours'
 import type { ArmSchedule } from './door-observation'
 
 const MINUTE_MS = 60_000
-const DAY_MS = 86_400_000
 
 /** Tehran keeps UTC+3:30 all year, and the phone's own zone plays no part. */
 const TEHRAN_OFFSET_MS = 12_600_000

@@ -117,10 +117,8 @@ function noticesAboutMe(input: InboxInput): Notice[] {
     const isLoss = logKey === 'accessRevoked' || logKey === 'houseMemberRemoved'
     if (houseId !== undefined && houseIds && !houseIds.includes(houseId) && !isLoss) return []
 
-    const door = adminRowDoor(
-      row,
-      modules.find(module => module.id === row.moduleId),
-    )
+    const module = modules.find(m => m.id === row.moduleId)
+    const door = adminRowDoor(row, module)
     const house = row.houseName ?? MISSING
     const isHouseRow = logKey?.startsWith('houseMember')
     const opensHouse = isHouseRow && houseId !== undefined && logKey !== 'houseMemberRemoved'

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { daysLabel, formatRange, formatRanges, hoursErrorText, issueMessage, presetLabel } from './texts'
+import {
+  daysLabel,
+  formatRange,
+  formatRanges,
+  hoursErrorText,
+  issueMessage,
+  lockHoursResultMessage,
+  presetLabel,
+} from './texts'
 
 test.each([
   [0b0011111, 'Sat to Wed'],
@@ -45,6 +53,15 @@ test.each([
   const said = hoursErrorText({ response: { data } }, 'en')
   if (text) expect(said).toMatch(text)
   else expect(said).toBeUndefined()
+})
+
+test.each([
+  [12, [{ days: 1, start: 0, end: 360 }], 'Your access is only Sat, 00:00 to 06:00'],
+  [12, [], "You can't open this door at this time"],
+  [13, [], "The Zemi Hub's clock is not set yet. Stay near the Zemi Hub for a moment and try again."],
+  [8, [], undefined],
+])('the verdict %i with the hours %j says "%s"', (verdict, ranges, text) => {
+  expect(lockHoursResultMessage(verdict, ranges, 'en')).toBe(text)
 })
 
 test('a problem of the editor has a text for each code', () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { AccessHours } from '../access-hours'
 import { door, gate, hub, person } from '../test-people'
-import { alarmSensorDoor, hoursDoors, hoursNeedLockUpdate } from './hours-doors'
+import { alarmSensorDoor, hoursDoors, hoursNeedLockUpdate, inviteHoursTargets } from './hours-doors'
 
 test('hours need doors that the server knows and a hub that it keeps hours for', () => {
   const doors = [door(7), gate(8), door(9, { kind: 'ac', action: 10 })]
@@ -9,6 +9,18 @@ test('hours need doors that the server knows and a hub that it keeps hours for',
   expect(hoursDoors(hub(1, doors), { canDoor: true, canGarage: false }).map(d => d.id)).toEqual(['7'])
   expect(hoursDoors(hub(1, doors, { hoursVersion: undefined }))).toEqual([])
   expect(hoursDoors(hub(1, []))).toEqual([])
+})
+
+test('an invitation gives hours to its chosen doors, hub by hub', () => {
+  const first = hub(1, [door(7), gate(8), door(9, { kind: 'ac', action: 10 })])
+  const second = hub(2, [door(3)])
+  const rows = [first, hub(4, [door(6)], { hoursVersion: undefined }), second].flatMap(module =>
+    module.endpoints.map(endpoint => ({ endpoint, module })),
+  )
+  expect(inviteHoursTargets(rows, ['1:8', '1:9', '4:6', '2:3'])).toEqual([
+    { module: first, doors: [{ id: '8', label: 'Door 8' }] },
+    { module: second, doors: [{ id: '3', label: 'Door 3' }] },
+  ])
 })
 
 test('only a chosen entrance at the main relay can sound the alarm', () => {

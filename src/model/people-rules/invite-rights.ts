@@ -37,7 +37,7 @@ export function inviteDoorRows(
   modules: Module[],
   house: House | undefined,
   houses: House[],
-  me: Me | undefined,
+  me: Me | null,
 ): InviteDoorRow[] {
   const byHouse = canInviteKind(house, me?.id)
   const mayInvite = (module: Module) =>
@@ -53,12 +53,12 @@ export function canInviteIn(
   modules: Module[],
   house: House | undefined,
   houses: House[],
-  me: Me | undefined,
+  me: Me | null,
 ): boolean {
   return inviteDoorRows(modules, house, houses, me).length > 0
 }
 
-export function invitableHouses(modules: Module[], houses: House[], me: Me | undefined): House[] {
+export function invitableHouses(modules: Module[], houses: House[], me: Me | null): House[] {
   return houses.filter(house => canInviteIn(modules, house, houses, me))
 }
 
