@@ -58,6 +58,8 @@ export class Hub extends Peripheral {
   readonly verdicts: number[] = []
   /** Why tables were not taken, oldest first. */
   readonly refusedTables: string[] = []
+  /** Characteristics that this hub fails to offer, as after a broken update. */
+  readonly missing = new Set<string>()
   readonly wifi = { network: '', password: '' }
   brokerPassword = ''
 
@@ -113,6 +115,10 @@ export class Hub extends Peripheral {
 
   setDoor(change: Partial<Door>) {
     this.#door = { ...this.#door, ...change }
+    this.#notifyDoor()
+  }
+
+  #notifyDoor() {
     if (can(this.firmware, 'door value'))
       this.notified.emit({ characteristic: GATT.door, value: doorValue(this.status) })
   }
@@ -198,7 +204,9 @@ export class Hub extends Peripheral {
     this.#busyUntil = now + busyMs
     for (const { ms, after } of pulses)
       this.pulses.push({ opcode, ms, at: now + after, keyId, over, ...(radioCode && { radioCode }) })
-    if (opcode !== 12) this.#commands++
+    if (opcode === 12) return
+    this.#commands++
+    this.#notifyDoor()
   }
 
   #configure(command: Exclude<Command, OutputCommand>): number {
@@ -277,6 +285,7 @@ export class Hub extends Peripheral {
       characteristics[GATT.result] = { read: link => Uint8Array.of(this.#answers.get(link) ?? 0) }
     if (can(this.firmware, 'door value'))
       characteristics[GATT.door] = { read: () => doorValue(this.status), notifies: true }
+    for (const uuid of this.missing) delete characteristics[uuid]
     return { [GATT.service]: characteristics }
   }
 

@@ -65,6 +65,8 @@ export function createCentral(phone: Phone): c.BleCentral {
     if (off !== undefined) throw new RadioError(off, `Bluetooth is ${phone.now.bluetooth}`)
     const needed = phone.facts.apiLevel >= 31 ? permission : 'fine-location'
     if (!phone.now.granted.includes(needed)) throw new RadioError(101, `${needed} is not granted`)
+    if (permission === 'bluetooth-scan' && needed === 'fine-location' && !phone.now.locationOn)
+      throw new RadioError(601, 'Location services are disabled')
   }
 
   function stopScan() {

@@ -2,7 +2,12 @@
  * What can go wrong with one step that the app asks of the phone, and whether it took effect before or after:
  * "drop after" on a write means that the hub took the value and the link was lost before the answer.
  */
-export type Fault = `${'fail' | 'hang' | 'late' | 'drop' | 'bluetooth off'} ${'before' | 'after'}`
+export type Fault = `${(typeof KINDS)[number]} ${'before' | 'after'}`
+
+const KINDS = ['fail', 'hang', 'late', 'drop', 'bluetooth off'] as const
+
+/** All of them, for tests that try each. */
+export const FAULTS: Fault[] = KINDS.flatMap((kind): Fault[] => [`${kind} before`, `${kind} after`])
 
 /**
  * A step is named as in the app's own errors. Reads and writes carry the four digits that tell the
