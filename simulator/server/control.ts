@@ -40,7 +40,11 @@ export function control(app: Hono<Env>, records: Records, hubs: ServerHubs, list
     if (result === ACCEPTED) {
       logEvent(records, account, {
         event_type: 'door_unlock',
-        event_data: { method: 'remote', target: scope === SCOPE.garage ? 'garage' : 'door' },
+        event_data: {
+          method: 'remote',
+          target: scope === SCOPE.garage ? 'garage' : 'door',
+          button: endpoint?.buttons.find(({ action }) => action === opcode)?.role,
+        },
         device: device.id,
         endpoint: endpoint?.id ?? null,
       })

@@ -1,8 +1,9 @@
 import { p256 } from '@noble/curves/nist.js'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createWorld, type World } from '../world'
+import { createHome } from '../home.ts'
+import type { World } from '../world.ts'
 import { ask, signIn } from './ask.ts'
-import { createServer, household, type Server } from './index.ts'
+import type { Server } from './index.ts'
 
 const OPEN_DOOR = Buffer.from('0001f4800000', 'hex')
 const OPEN_GATE = Buffer.from('0101f4800000', 'hex')
@@ -12,11 +13,7 @@ let server: Server
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') }) // a Sunday, 13:30 in Tehran
-  world = createWorld()
-  const records = household()
-  for (const { device_id, ble_fw_version } of records.devices)
-    world.addHub({ id: device_id, firmware: ble_fw_version })
-  server = createServer({ records, hubs: world.hubs })
+  ;({ world, server } = createHome())
   return () => void vi.useRealTimers()
 })
 

@@ -9,6 +9,8 @@
  *   server.disturb('POST /auth/refresh/', 'lose answer')
  *   const answer = server.hold('POST /auth/refresh/')   // takes effect at once, answers when `answer()` is called
  *   expect(server.seen('POST /auth/refresh/')).toHaveLength(1)
+ *
+ * `createHome()` of home.ts gives it a family, and hubs that carry out what it passes on.
  */
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
