@@ -1,10 +1,1 @@
-import { Text, View } from 'react-native'
-import { facts } from '@/platform'
-
-export default function Index() {
-  return (
-    <View style={{ flex: 1, alignItems: 'center', justifyContent: 'center' }}>
-      <Text>Zemi {facts.versionName}</Text>
-    </View>
-  )
-}
+export { Index as default } from '@/shell/index-redirect'

@@ -1,0 +1,1 @@
+export { AddHouse as default } from '@/shell/later-screens'

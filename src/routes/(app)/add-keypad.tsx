@@ -1,0 +1,1 @@
+export { AddKeypad as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { AddMembers as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { AddSensor as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { BluetoothUnlock as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { DeviceAdvanced as default } from '@/shell/later-screens'

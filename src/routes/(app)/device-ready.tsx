@@ -1,0 +1,1 @@
+export { DeviceReady as default } from '@/shell/later-screens'

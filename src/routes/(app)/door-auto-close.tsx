@@ -1,0 +1,1 @@
+export { DoorAutoClose as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { EditDevice as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { FirmwareUpdate as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { GlassLab as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { KeypadScreen as default } from '@/shell/later-screens'

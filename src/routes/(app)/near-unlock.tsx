@@ -1,0 +1,1 @@
+export { NearUnlock as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { NfcTags as default } from '@/shell/later-screens'

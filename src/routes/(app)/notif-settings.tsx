@@ -1,0 +1,1 @@
+export { NotifSettings as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { PairParking as default } from '@/shell/later-screens'

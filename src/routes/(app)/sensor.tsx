@@ -1,0 +1,1 @@
+export { SensorScreen as default } from '@/shell/later-screens'

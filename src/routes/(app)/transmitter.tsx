@@ -1,0 +1,1 @@
+export { Transmitter as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { UserDetail as default } from '@/shell/later-screens'

@@ -1,0 +1,1 @@
+export { WifiSetup as default } from '@/shell/later-screens'

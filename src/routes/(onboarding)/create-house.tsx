@@ -1,0 +1,1 @@
+export { CreateHouse as default } from '@/shell/later-screens'

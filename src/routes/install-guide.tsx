@@ -1,0 +1,1 @@
+export { InstallGuide as default } from '@/shell/later-screens'

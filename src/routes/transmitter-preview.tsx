@@ -1,0 +1,1 @@
+export { PreviewRedirect as default } from '@/shell/preview-redirect'
