@@ -1,6 +1,6 @@
 import { parseTime } from '@/lib/parse-time'
 import { MAIN_RELAY_ACTION, usesDoorGrant } from '@/protocol/lock-protocol'
-import type { ActivityActor, ActivityRow } from './activity'
+import { type ActivityActor, type ActivityRow, isAdminRow } from './activity'
 import { hasDoorContact } from './door-position'
 import type { Endpoint } from './endpoint'
 import type { Module } from './module'
@@ -54,7 +54,7 @@ export function activityEndpoint(row: ActivityRow, module: Module | undefined): 
 
 export function activityMatchesEndpoint(row: ActivityRow, module: Module | undefined, key: string): boolean {
   // An administrative row concerns a door only when it names it.
-  if (row.kind === 'admin' && row.endpointId === undefined) return false
+  if (isAdminRow(row) && row.endpointId === undefined) return false
   return activityEndpointId(row, module) === key
 }
 
@@ -63,7 +63,7 @@ export function latestPerEndpoint(rows: ActivityRow[], modules: Module[]): Activ
   const latest = new Map<string, ActivityRow>()
   for (const row of rows) {
     const module = modules.find(({ id }) => id === row.moduleId)
-    if (!module || row.kind === 'admin') continue
+    if (!module || isAdminRow(row)) continue
     const key = activityEndpoint(row, module)?.id ?? module.id
     if (!latest.has(key)) latest.set(key, row)
   }
@@ -77,7 +77,7 @@ export function isShowableDoorRow(
   showSensorRows: boolean,
 ): boolean {
   if (row.system) return false
-  if (row.kind === 'admin' || row.action !== 'locked') return true
+  if (isAdminRow(row) || row.action !== 'locked') return true
   const endpoint = activityEndpoint(row, module)
   if (!endpoint) return false
   const isRelayDoor = endpoint.action === MAIN_RELAY_ACTION && endpoint.kind !== 'car'

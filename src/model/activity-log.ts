@@ -4,10 +4,6 @@ import { activityEndpoint } from './activity-feed'
 import { scopedDoorLabel } from './endpoint-labels'
 import type { Module } from './module'
 
-export function isAdminRow(row: ActivityRow): row is AdminRow {
-  return row.logKey !== undefined
-}
-
 /** Whether the row is about its actor's own access. */
 export function isSelfActed(row: ActivityRow): boolean {
   if (row.selfActed || row.left) return true

@@ -112,6 +112,10 @@ export interface ActivityRow {
 /** A row about access, people or settings rather than a door that moved. */
 export type AdminRow = ActivityRow & { logKey: LogKey }
 
+export function isAdminRow(row: ActivityRow): row is AdminRow {
+  return row.logKey !== undefined
+}
+
 /** A person kept with the cached feed, so that it can name people before the first load. */
 export interface ActivityActor {
   id: string

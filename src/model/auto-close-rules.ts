@@ -2,11 +2,10 @@ import type { TextKey, tr } from '@/i18n/i18n'
 import { clamp } from '@/lib/clamp'
 import { mapChanged } from '@/lib/map-changed'
 import { isRemoteGate, tileButtons } from './door-buttons'
-import type { DoorObservation } from './door-observation'
-import { currentPosition } from './door-observation'
+import { currentPosition, type DoorObservation } from './door-observation'
 import type { AutoCloseInfo, Endpoint, MissedClose } from './endpoint'
 import { isCloudOnline } from './heartbeat'
-import type { Module } from './module'
+import { type ByHub, hubKey, type Module } from './module'
 
 export const AUTO_CLOSE_MIN_SECS = 60
 export const AUTO_CLOSE_MAX_SECS = 900
@@ -157,13 +156,10 @@ export function withAutoClose(
   })
 }
 
-/** A gate that was kept open and is closed by now is no longer held. Doors are keyed by hub id in lower case. */
-export function clearHoldsOnClose(
-  modules: Module[],
-  doors: Record<string, { open?: boolean | null }>,
-): Module[] {
+/** A gate that was kept open and is closed by now is no longer held. */
+export function clearHoldsOnClose(modules: Module[], doors: ByHub<{ open?: boolean | null }>): Module[] {
   const held = modules
-    .filter(module => doors[module.canonicalId.toLowerCase()]?.open === false)
+    .filter(module => doors[hubKey(module)]?.open === false)
     .flatMap(module => module.endpoints.filter(endpoint => endpoint.autoClose?.holding))
   return held.reduce(
     (patched, { moduleId, endpointId }) => withAutoClose(patched, moduleId, endpointId, { holding: false }),

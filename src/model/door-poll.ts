@@ -3,7 +3,7 @@ import { parseTime } from '@/lib/parse-time'
 import type { DoorRowRecord } from './device-record'
 import { type DoorObservation, reportTime, type ServerDoor } from './door-observation'
 import { withSensorLink } from './door-position'
-import type { Module } from './module'
+import { type ByHub, hubKey, type Module } from './module'
 
 export const DOOR_POLL_MS = 1000
 /** After the server said "too many requests", polls are spaced for this long. */
@@ -19,9 +19,6 @@ const RELEASE_MARGIN_MS = 5000
 export const DOOR_REPORT_MIN_GAP_MS = 10_000
 /** The server's reading is refreshed once it is this old, even when it is right. */
 export const DOOR_REPORT_STALE_MS = 600_000
-
-/** Keyed by hub id in lower case. */
-type ByHub<T> = Record<string, T>
 
 export function doorPollDue(
   now: number,
@@ -46,8 +43,7 @@ export function doorPollWanted(state: {
     Object.values(serverDoor).some(door => door.source === 'lock' || door.heartbeatAt !== undefined) ||
     modules.some(
       module =>
-        module.lastHeartbeat &&
-        (module.sensorEndpointId !== undefined || deviceDoor[module.canonicalId.toLowerCase()]?.paired),
+        module.lastHeartbeat && (module.sensorEndpointId !== undefined || deviceDoor[hubKey(module)]?.paired),
     )
   )
 }
@@ -71,7 +67,7 @@ export function applyDoorLinks(
 /** Takes the hubs' heartbeats from the door rows; the same list without news. */
 export function applyHeartbeats(modules: Module[], serverDoor: ByHub<ServerDoor>): Module[] {
   return mapChanged(modules, module => {
-    const heartbeatAt = serverDoor[module.canonicalId.toLowerCase()]?.heartbeatAt
+    const heartbeatAt = serverDoor[hubKey(module)]?.heartbeatAt
     if (heartbeatAt === undefined) return module
     const known = parseTime(module.lastHeartbeat)
     if (known !== undefined && heartbeatAt - known < HEARTBEAT_STEP_MS) return module

@@ -4,7 +4,7 @@ import { parseTime } from '@/lib/parse-time'
 export const CLOUD_ONLINE_WINDOW_MS = 150_000
 
 /** By the phone's own clock; a heartbeat ahead of it counts. */
-export function isCloudOnline(lastHeartbeat: string | undefined, now = Date.now()): boolean {
+export function isCloudOnline(lastHeartbeat: string | null | undefined, now = Date.now()): boolean {
   const at = parseTime(lastHeartbeat)
   return at !== undefined && now - at < CLOUD_ONLINE_WINDOW_MS
 }

@@ -61,3 +61,8 @@ export interface GarageConfig {
   /** 0 is off. */
   autoCloseSecs?: number
 }
+
+/** What hubs and phones said of a hub is kept under its id in lower case. */
+export type ByHub<T> = Record<string, T>
+
+export const hubKey = ({ canonicalId }: Pick<Module, 'canonicalId'>) => canonicalId.toLowerCase()

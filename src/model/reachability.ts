@@ -106,7 +106,8 @@ export function endpointEntry<T>(
   return entries[endpoint.id] ?? (endpoint.action === MAIN_RELAY_ACTION ? entries[moduleId] : undefined)
 }
 
-type Samples = Record<string, RssiSample | undefined>
+/** By module id. */
+export type RssiSamples = Record<string, RssiSample>
 
 /** In dBm, for all hubs or for each by its module id. */
 type Threshold = number | ((moduleId: string) => number)
@@ -121,7 +122,7 @@ export function heardRssi(
   return usable ? sample.rssi : undefined
 }
 
-function modulesInSignal(modules: Module[], samples: Samples, threshold: Threshold, now: number) {
+function modulesInSignal(modules: Module[], samples: RssiSamples, threshold: Threshold, now: number) {
   return modules.flatMap(module => {
     const rssi = heardRssi(module, samples[module.id], now)
     const least = typeof threshold === 'number' ? threshold : threshold(module.id)
@@ -132,7 +133,7 @@ function modulesInSignal(modules: Module[], samples: Samples, threshold: Thresho
 /** The hub with the strongest signal; the first of equals. */
 export function nearestModule(
   modules: Module[],
-  samples: Samples,
+  samples: RssiSamples,
   threshold: Threshold,
   now = Date.now(),
 ): Module | undefined {
@@ -144,7 +145,7 @@ export function nearestModule(
 /** The ids of the hubs that are about as near as the nearest. */
 export function nearestModules(
   modules: Module[],
-  samples: Samples,
+  samples: RssiSamples,
   threshold: Threshold,
   bandDb = RSSI_TIE_BAND_DB,
   now = Date.now(),

@@ -29,7 +29,12 @@ test.each<{
     takes: true,
   },
 ])('a hub with $name takes a new sensor: $takes', ({ firmware = 13, sent, reading, takes }) => {
-  const hosts = eligibleSensorHosts([hub(1, 'Hub', sent)], { hub1: firmware }, { hub1: reading }, () => true)
+  const hosts = eligibleSensorHosts(
+    [hub(1, 'Hub', sent)],
+    { hub1: firmware },
+    reading ? { hub1: reading } : {},
+    () => true,
+  )
   expect(hosts.length).toBe(takes ? 1 : 0)
 })
 

@@ -1,17 +1,11 @@
 import { BLE_DOOR_MIN_FW, MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
 import type { DoorObservation } from './door-observation'
 import type { Endpoint } from './endpoint'
-import type { Module } from './module'
-import { heardRssi, nearestModules, type RssiSample } from './reachability'
-
-/** Keyed by hub id in lower case. */
-type Doors = Record<string, DoorObservation | undefined>
-/** Keyed by module id. */
-type Samples = Record<string, RssiSample | undefined>
+import { type ByHub, hubKey, type Module } from './module'
+import { heardRssi, nearestModules, type RssiSamples } from './reachability'
 
 const NO_SIGNAL = -1000
 
-const hubKey = (module: Module) => module.canonicalId.toLowerCase()
 const byName = (a: Module, b: Module) => a.name.localeCompare(b.name)
 
 /** The doors that a sensor may watch. */
@@ -29,10 +23,10 @@ export function defaultSensorDoor(module: Module): Endpoint | undefined {
 /** The hubs that can take a new door sensor: first those that hear one, then the nearest. */
 export function eligibleSensorHosts(
   modules: Module[],
-  firmware: Record<string, number>,
-  doors: Doors,
+  firmware: ByHub<number>,
+  doors: ByHub<DoorObservation>,
   mayManage: (moduleId: string) => boolean,
-  samples: Samples = {},
+  samples: RssiSamples = {},
   now = Date.now(),
 ): Module[] {
   const hosts = modules.filter(module => {
@@ -66,8 +60,8 @@ export function eligibleSensorHosts(
 export function nearSensorHosts(
   hosts: Module[],
   listedIds: string[],
-  doors: Doors,
-  samples: Samples = {},
+  doors: ByHub<DoorObservation>,
+  samples: RssiSamples = {},
   chosenId?: string,
   now = Date.now(),
 ): { hosts: Module[]; ids: string[] } {

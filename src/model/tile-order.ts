@@ -1,6 +1,6 @@
 import type { TextKey } from '@/i18n/i18n'
 import { parseTime } from '@/lib/parse-time'
-import type { ActivityRow } from './activity'
+import { type ActivityRow, isAdminRow } from './activity'
 import { activityEndpointId } from './activity-feed'
 import type { Endpoint, EndpointKind } from './endpoint'
 import { placeLabelKey } from './endpoint-labels'
@@ -28,7 +28,7 @@ export function endpointRecency(
 ): Record<string, number> {
   const recency: Record<string, number> = {}
   for (const row of rows) {
-    if (row.kind === 'admin' || row.action !== 'unlocked' || row.approx) continue
+    if (isAdminRow(row) || row.action !== 'unlocked' || row.approx) continue
     const module = modules.find(({ id }) => id === row.moduleId)
     const key = activityEndpointId(row, module)
     if (key) recency[key] ??= parseTime(row.at) ?? now - row.minsAgo * 60_000
