@@ -1,5 +1,6 @@
 import { type GestureResponderEvent, StyleSheet, type ViewStyle } from 'react-native'
 import {
+  Easing,
   type EasingFunction,
   type EasingFunctionFactory,
   useAnimatedStyle,
@@ -16,7 +17,10 @@ interface PressScaleOptions {
 }
 
 /** Shrinks what is drawn under the finger; the area that takes the touch keeps its size. */
-export function usePressScale(to: number, { onPressIn, onPressOut, easing }: PressScaleOptions) {
+export function usePressScale(
+  to: number,
+  { onPressIn, onPressOut, easing = Easing.inOut(Easing.quad) }: PressScaleOptions,
+) {
   const scale = useSharedValue(1)
   const run = (value: number) => scale.set(withTiming(value, { duration: 120, easing }))
   return {

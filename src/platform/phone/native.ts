@@ -2,8 +2,9 @@ import * as LocalAuthentication from 'expo-local-authentication'
 import { NativeModules } from 'react-native'
 import type { CredentialPrompt, NativeModule, SecureKeys, SmsReader } from '../contract'
 
-export const nativeModule = (name: 'NativeUnlock' | 'CloseScan' | 'WifiScan'): NativeModule | null =>
-  NativeModules[name] ?? null
+export const nativeModule = (
+  name: 'NativeUnlock' | 'CloseScan' | 'WifiScan' | 'LiquidGlass',
+): NativeModule | null => NativeModules[name] ?? null
 
 export const secureKeys: SecureKeys | null = NativeModules.SecureKeys ?? null
 

@@ -1,0 +1,84 @@
+import type { ReactNode } from 'react'
+import type { StyleProp, ViewStyle } from 'react-native'
+import { useRowDir } from '@/i18n/i18n'
+import { AppText } from './app-text'
+import { PressableScale } from './pressable-scale'
+import { liquidPill, radius, useTheme } from './theme'
+
+interface ChipProps {
+  label: string
+  active?: boolean
+  onPress?(): void
+  disabled?: boolean
+  /** Colour of the label while active. */
+  tint?: string
+  size?: 'md' | 'sm'
+  icon?: ReactNode
+  /** Turns the label back in a row that is itself mirrored. */
+  flip?: boolean
+  accessibilityLabel?: string
+  style?: StyleProp<ViewStyle>
+}
+
+const SIZES = {
+  md: { height: 34, paddingHorizontal: 14, fontSize: 12.5 },
+  sm: { height: 28, paddingHorizontal: 10, fontSize: 12 },
+}
+
+export function Chip({
+  label,
+  active = false,
+  onPress,
+  disabled = false,
+  tint,
+  size = 'md',
+  icon,
+  flip = false,
+  accessibilityLabel,
+  style,
+}: ChipProps) {
+  const theme = useTheme()
+  const { c, g } = theme
+  const flexDirection = useRowDir()
+  const { fontSize, ...shape } = SIZES[size]
+  const reach = (44 - shape.height) / 2
+  return (
+    <PressableScale
+      onPress={onPress}
+      disabled={disabled || !onPress}
+      hitSlop={{ top: reach, bottom: reach, left: 4, right: 4 }}
+      role="button"
+      aria-label={accessibilityLabel}
+      aria-selected={active}
+      aria-disabled={disabled}
+      style={[
+        shape,
+        {
+          flexDirection,
+          alignItems: 'center',
+          justifyContent: 'center',
+          gap: 6,
+          borderRadius: radius.full,
+          backgroundColor: g.btn,
+          borderWidth: 1,
+          borderColor: g.border,
+          borderTopColor: g.spec,
+        },
+        disabled && { opacity: 0.5 },
+        active && { ...liquidPill(theme), borderWidth: 0 },
+        style,
+      ]}
+    >
+      {icon}
+      <AppText
+        variant="caption"
+        weight={active ? 'bold' : 'semi'}
+        color={active ? (tint ?? g.hiTint) : c.textDim}
+        numberOfLines={1}
+        style={[{ fontSize }, flip && { transform: [{ scaleX: -1 }] }]}
+      >
+        {label}
+      </AppText>
+    </PressableScale>
+  )
+}

@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import { Pressable, type PressableProps, type StyleProp, type ViewStyle } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { EASE_OUT } from './motion'
+import { splitStyle, usePressScale } from './press-scale'
+
+export interface PressableScaleProps extends Omit<PressableProps, 'style' | 'children'> {
+  scaleTo?: number
+  style?: StyleProp<ViewStyle>
+  children?: ReactNode
+}
+
+const PLACEMENT = ['flex', 'flexGrow', 'flexShrink', 'flexBasis', 'alignSelf'] as const
+
+/** Every tappable thing of the kit: it gives way a little under the finger. */
+export function PressableScale({
+  scaleTo = 0.97,
+  style,
+  children,
+  onPressIn,
+  onPressOut,
+  ...pressable
+}: PressableScaleProps) {
+  const { scaled, press } = usePressScale(scaleTo, { onPressIn, onPressOut, easing: EASE_OUT })
+  const { outer, inner } = splitStyle(style, PLACEMENT)
+  return (
+    <Pressable {...pressable} {...press} style={outer}>
+      <Animated.View style={[inner, outer.flex !== undefined && { flex: 1 }, scaled]}>
+        {children}
+      </Animated.View>
+    </Pressable>
+  )
+}

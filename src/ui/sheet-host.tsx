@@ -1,0 +1,62 @@
+import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+interface PortalEntry {
+  id: string
+  node: ReactNode
+}
+
+interface PortalHost {
+  mount(id: string, node: ReactNode): void
+  unmount(id: string): void
+}
+
+const HostContext = createContext<PortalHost | null>(null)
+
+/**
+ * Draws sheets and modals above the screens, so that their glass can blur them. What is drawn here stands outside
+ * its screen's contexts: it gets what it needs by properties and stores.
+ */
+export function SheetHost({ children }: { children: ReactNode }) {
+  const [entries, setEntries] = useState<PortalEntry[]>([])
+  // Made once: every sheet mounts its node again after each draw, and a new value would make it draw again.
+  const [host] = useState<PortalHost>(() => ({
+    mount: (id, node) =>
+      setEntries(before =>
+        before.some(entry => entry.id === id)
+          ? before.map(entry => (entry.id === id ? { id, node } : entry))
+          : [...before, { id, node }],
+      ),
+    unmount: id =>
+      setEntries(before =>
+        before.some(entry => entry.id === id) ? before.filter(e => e.id !== id) : before,
+      ),
+  }))
+  return (
+    <HostContext value={host}>
+      {children}
+      {entries.map(({ id, node }) => (
+        <View key={id} style={styles.layer}>
+          {node}
+        </View>
+      ))}
+    </HostContext>
+  )
+}
+
+/** Hands a node to the host around the caller. False without a host: then the caller draws it itself. */
+export function useHostPortal(node: ReactNode | null): boolean {
+  const host = useContext(HostContext)
+  const id = useId()
+  // Before the frame is shown, or a text field in a sheet would lag behind its own typing.
+  useLayoutEffect(() => {
+    if (node) host?.mount(id, node)
+    else host?.unmount(id)
+  })
+  useLayoutEffect(() => () => host?.unmount(id), [host, id])
+  return host !== null
+}
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+})
