@@ -4,6 +4,7 @@ import { fromBase64, toBase64 } from './bytes'
 import type { Hub, HubOptions } from './hub'
 import { GATT } from './hub/gatt'
 import { phone } from './phone/device'
+import { keyIdOf, writeHoursTable } from './tables'
 import { createWorld, type World } from './world'
 
 const OPEN_500_MS = Uint8Array.of(0, 0x01, 0xf4, 0x80, 0, 0)
@@ -39,12 +40,15 @@ async function connect(hub: Hub, mtu = 517) {
   return device
 }
 
+async function signed(nonce: Uint8Array) {
+  const signature = await sign(Uint8Array.from([...nonce, ...OPEN_500_MS]))
+  return Uint8Array.from([...(await publicKey()), ...signature, ...OPEN_500_MS])
+}
+
 async function openDoor(hubOptions: HubOptions) {
   const hub = world.addHub(hubOptions)
   const device = await connect(hub)
-  const nonce = fromBase64((await device.read(GATT.service, GATT.nonce))!)
-  const signature = await sign(Uint8Array.from([...nonce, ...OPEN_500_MS]))
-  const payload = toBase64(Uint8Array.from([...(await publicKey()), ...signature, ...OPEN_500_MS]))
+  const payload = toBase64(await signed(fromBase64((await device.read(GATT.service, GATT.nonce))!)))
   const send = async () => {
     await device.write(GATT.service, GATT.unlock, payload, true)
     return fromBase64((await device.read(GATT.service, GATT.result))!)[0]
@@ -82,6 +86,24 @@ test.each([
   },
 )
 
+test('access hours hold as long as the hub knows the time', async () => {
+  vi.setSystemTime('2026-03-01T10:00:00Z') // a Sunday, 13:30 in Tehran
+  const key = await publicKey()
+  const hub = world.addHub({ keys: [key] })
+  const ranges = [{ days: 2, start: 14 * 60, end: 15 * 60 }]
+  const entries = [{ keyId: keyIdOf(key), opcode: 0, ranges }]
+  const bytes = writeHoursTable({ version: 1, issuedAt: Date.now() / 1000, entries })
+  const open = async () => hub.receive(await signed(hub.freshNonce()))
+
+  hub.takeTable({ kind: 'hours', bytes })
+  expect(await open()).toBe(12)
+  vi.advanceTimersByTime(30 * 60_000)
+  expect(await open()).toBe(1)
+  hub.network = 0
+  hub.restart()
+  expect(await open()).toBe(13)
+})
+
 test('a late write moves the relay after the app has given up; a hung one answers never', async () => {
   const { hub, send } = await openDoor({ keys: [await publicKey()] })
   phone.fault('write 0003', 'late before', { ms: 15_000 })
@@ -107,6 +129,11 @@ test('a connect waits for a hub out of reach until its time is up, and leaves no
   hub.restart()
   expect(lost).toHaveBeenCalledOnce()
   await expect(device.read(GATT.service, GATT.info)).rejects.toMatchObject({ errorCode: 205 })
+
+  hub.rssi = null
+  const cut = expect(connect(hub)).rejects.toMatchObject({ errorCode: 102 })
+  phone.set({ bluetooth: 'PoweredOff' })
+  await cut
 })
 
 test('the sixth scan in 30 seconds hears nothing', async () => {
@@ -123,4 +150,15 @@ test('the sixth scan in 30 seconds hears nothing', async () => {
   expect(counts).toEqual([1, 1, 1, 1, 1, 0])
   await vi.advanceTimersByTimeAsync(30_000)
   expect(await heardBy()).toBe(1)
+})
+
+test('an app that starts anew has lost the links of the one before', async () => {
+  const hub = world.addHub({ firmware: 0 })
+  const device = await connect(hub)
+  const heard = vi.fn()
+  device.onDisconnected(heard)
+  vi.resetModules()
+  const restarted = await import('@/platform')
+  expect((await restarted.ble.connect(hub.address, { timeoutMs: 2000 })).id).toBe(hub.address)
+  expect(heard).not.toHaveBeenCalled()
 })

@@ -128,7 +128,7 @@ export class Hub extends Peripheral {
     return this.network === 3
   }
 
-  /** Power goes off and on: connections, nonces and a movement that was under way are gone. */
+  /** Power goes off and on: connections and nonces are gone, and the time unless the server tells it again. */
   restart() {
     const { rssi } = this
     this.rssi = null
@@ -136,6 +136,7 @@ export class Hub extends Peripheral {
     this.#boots++
     this.#bootedAt = Date.now()
     this.#busyUntil = 0
+    if (!this.isOnline) this.clockOffset = null
     this.rssi = rssi
   }
 

@@ -36,6 +36,7 @@ export function createCentral(phone: Phone): c.BleCentral {
   const connections = new Map<number, Connection>()
   const scanStarts: number[] = []
   let stopHearing: c.Unsubscribe | null = null
+  let hasAppEnded = false
 
   function end(connection: Connection | undefined) {
     if (!connection?.isOpen) return
@@ -58,6 +59,14 @@ export function createCentral(phone: Phone): c.BleCentral {
   const cutAll = () => [...connections.values()].forEach(cut)
   phone.untilAppEnds(phone.linksCut.subscribe(cutAll))
   phone.untilAppEnds(phone.watch('bluetooth', state => state !== 'PoweredOn' && cutAll()))
+  // The links of an app that has ended close without a word to it.
+  phone.untilAppEnds(() => {
+    hasAppEnded = true
+    for (const connection of connections.values()) {
+      connection.isOpen = false
+      unheeded(phone.port?.disconnect(connection.link))
+    }
+  })
 
   /** Throws what the stack says when the phone can't use its radio now. */
   function needRadio(permission: 'bluetooth-scan' | 'bluetooth-connect') {
@@ -200,22 +209,28 @@ export function createCentral(phone: Phone): c.BleCentral {
     needRadio('bluetooth-connect')
     for (const old of connections.values()) if (old.address === address) cut(old)
 
-    let gaveUp = false
-    let timer: ReturnType<typeof setTimeout> | undefined
     const attempt = phone.port?.connect(address, mtu) ?? new Promise<never>(() => {})
-    attempt.then(
-      ({ link }) => {
-        if (gaveUp) unheeded(phone.port?.disconnect(link))
-      },
-      () => {},
-    )
-    const timeOut = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => {
-        gaveUp = true
-        reject(new RadioError(3, `Connecting to ${address} timed out`))
-      }, timeoutMs)
+    const stops: c.Unsubscribe[] = []
+    const givenUp = new Promise<never>((_, reject) => {
+      const giveUp = (code: number, reason: string) => reject(new RadioError(code, `Connecting: ${reason}`))
+      const timer = setTimeout(giveUp, timeoutMs, 3, 'timed out')
+      stops.push(
+        () => clearTimeout(timer),
+        phone.watch('bluetooth', state => giveUp(OFF_CODES[state] ?? 0, `Bluetooth is ${state}`)),
+      )
     })
-    const opened = await Promise.race([attempt, timeOut]).finally(() => clearTimeout(timer))
+    const opened = await Promise.race([attempt, givenUp])
+      .catch(error => {
+        attempt.then(late => unheeded(phone.port?.disconnect(late.link))).catch(() => {})
+        throw error
+      })
+      .finally(() => {
+        for (const stop of stops) stop()
+      })
+    if (hasAppEnded) {
+      unheeded(phone.port?.disconnect(opened.link))
+      throw new RadioError(1, 'The app that asked has ended; import @/platform anew after a restart')
+    }
 
     const ended = new Signal()
     const lost = new Promise<never>((_, reject) => {

@@ -128,7 +128,7 @@ export class Phone {
       reduceMotion: 'matchMedia' in globalThis && matchMedia('(prefers-reduced-motion: reduce)').matches,
       reduceTransparency: false,
       enrolled: 'biometric',
-      granted,
+      granted: JSON.parse(shelf.getItem('phone.granted') ?? 'null') ?? granted,
       answer: 'granted',
     }
   }
@@ -139,6 +139,7 @@ export class Phone {
 
   set(change: Partial<Surroundings>) {
     this.#now = { ...this.#now, ...change }
+    if (change.granted) this.shelf.setItem('phone.granted', JSON.stringify(change.granted))
     this.changed.emit(this.#now)
   }
 
@@ -158,7 +159,6 @@ export class Phone {
     this.#appListeners.clear()
     this.backPressed.length = 0
     this.awake.clear()
-    this.linksCut.emit()
   }
 
   /** For listeners of the app: they end with it. */
@@ -214,7 +214,8 @@ const holder = globalThis as { simulatedPhone?: Phone }
 
 /**
  * The phone that the app runs on. It outlives the app's modules: a test restarts the app with
- * `vi.resetModules()` and imports it again, a browser by loading the page.
+ * `vi.resetModules()` and imports it again, a browser by loading the page. A journey in a browser uses
+ * it too: `page.evaluate(() => simulatedPhone.fault('write 0003', 'drop after'))`.
  */
 export const phone =
   holder.simulatedPhone ?? ('document' in globalThis ? new Phone(localStorage, []) : new Phone())
