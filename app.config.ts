@@ -56,6 +56,7 @@ const config: ExpoConfig = {
     serverOrigin: process.env.SERVER_ORIGIN ?? '',
     crashReportDsn: process.env.CRASH_REPORT_DSN ?? '',
     appStoreUrl: process.env.APP_STORE_URL ?? '',
+    appStoreSheetUrl: process.env.APP_STORE_SHEET_URL ?? '',
     downloadUrl: process.env.DOWNLOAD_URL ?? '',
     supportEmail: process.env.SUPPORT_EMAIL ?? '',
   },

@@ -25,6 +25,8 @@ export interface Surroundings {
   reduceTransparency: boolean
   /** What the phone has enrolled to prove who holds it. */
   enrolled: 'none' | 'secret' | 'biometric'
+  /** Id of the newest bundle that the update server has for the app. */
+  newestBundle: string | null
   granted: Permission[]
   /** What the person answers to every question of the system; all but "granted" are a no. */
   answer: PermissionAnswer
@@ -92,9 +94,6 @@ export class Phone {
   readonly awake = new Set<string>()
   readonly crashReports: CrashReports = { options: null, user: null, tags: {}, captured: [] }
 
-  /** The bundle that runs (null: the one of the installation) and the one that the update server offers. */
-  bundle = { isEnabled: false, running: null as string | null, offered: null as string | null }
-
   readonly nativeUnlock: NativeUnlock
   /** The optional native parts of this build; take one out before the app starts to try without it. */
   readonly nativeModules: Record<string, NativeModule | null>
@@ -128,6 +127,7 @@ export class Phone {
       reduceMotion: 'matchMedia' in globalThis && matchMedia('(prefers-reduced-motion: reduce)').matches,
       reduceTransparency: false,
       enrolled: 'biometric',
+      newestBundle: null,
       granted: JSON.parse(shelf.getItem('phone.granted') ?? 'null') ?? granted,
       answer: 'granted',
     }

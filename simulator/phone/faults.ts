@@ -32,6 +32,8 @@ export type Step =
   | 'public key'
   | 'sign'
   | 'open url'
+  | 'look for bundle'
+  | 'fetch bundle'
   | 'storage'
 
 export interface FaultOptions {

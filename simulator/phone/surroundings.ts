@@ -5,6 +5,9 @@ import { pageWorld } from './page-world'
 
 const inBrowser = 'document' in globalThis
 
+/** Where the phone's shelf says which bundle the app starts with; nothing for the one of the installation. */
+export const RUNNING_BUNDLE = 'phone.bundle'
+
 function textStorage(phone: Phone, prefix = ''): c.TextStorage {
   const at = (key: string) => prefix + key
   return {
@@ -105,25 +108,20 @@ export function createSurroundings(phone: Phone) {
       says() && phone.now.enrolled !== 'none' ? { success: true } : { success: false, error: 'user_cancel' },
   }
 
+  const runningBundle = () => phone.shelf.getItem(RUNNING_BUNDLE)
+  const isBundleNew = () => phone.now.newestBundle !== null && phone.now.newestBundle !== runningBundle()
   const updates: c.BundleUpdates = {
-    get isEnabled() {
-      return phone.bundle.isEnabled
-    },
-    get updateId() {
-      return phone.bundle.running
-    },
+    isEnabled: true,
+    updateId: runningBundle(),
     runtimeVersion: phone.facts.versionName,
-    check: async () => ({
-      isAvailable: phone.bundle.offered !== null && phone.bundle.offered !== phone.bundle.running,
-    }),
-    fetch: async () => {
-      const { offered, running } = phone.bundle
-      return offered === null || offered === running
-        ? { isNew: false }
-        : { isNew: true, manifest: { id: offered } }
-    },
+    check: () => phone.faults.around('look for bundle', () => ({ isAvailable: isBundleNew() })),
+    fetch: () =>
+      phone.faults.around('fetch bundle', () => ({
+        isNew: isBundleNew(),
+        manifest: { id: phone.now.newestBundle ?? undefined },
+      })),
     reload: async () => {
-      phone.bundle.running = phone.bundle.offered
+      phone.shelf.setItem(RUNNING_BUNDLE, phone.now.newestBundle ?? '')
       if (inBrowser) location.reload()
     },
   }
@@ -154,7 +152,8 @@ export function createSurroundings(phone: Phone) {
   const config: c.Config = {
     serverOrigin: inBrowser ? pageWorld() : 'http://server.test',
     crashReportDsn: '',
-    appStoreUrl: 'https://store.test/app',
+    appStoreUrl: 'https://store.test/app/app.zemi',
+    appStoreSheetUrl: 'store://details?id=',
     downloadUrl: 'https://download.test',
     supportEmail: 'help@support.test',
   }

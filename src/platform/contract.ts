@@ -32,6 +32,8 @@ export interface Config {
   serverOrigin: string
   crashReportDsn: string
   appStoreUrl: string
+  /** Opens the store app's install sheet, with an application id behind it. Empty for a store without one. */
+  appStoreSheetUrl: string
   downloadUrl: string
   supportEmail: string
 }

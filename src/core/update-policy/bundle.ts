@@ -1,0 +1,110 @@
+import { appState, storage, updates } from '@/platform'
+import { clearOtaError, recordOtaError } from '../ota-breadcrumb'
+import { evaluatePolicy, isPolicyOutdated, refreshPolicy, type UpdateOffer } from './policy'
+
+export type UpdateCheck =
+  | ({ kind: 'store' } & Pick<UpdateOffer, 'url' | 'forced' | 'notes'>)
+  | { kind: 'ota-ready' }
+  | { kind: 'uptodate' }
+
+/** What a reload would break. */
+export type ReloadHolder = 'sign-in' | 'unlock' | 'firmware update'
+
+/** A reload that comes later than this after the start would take a page away from under the user's finger. */
+const QUICK_START_MS = 1500
+const GUARD_KEY = 'ota.reloadGuard'
+const MAX_RELOADS = 2
+const NAMELESS = 'unknown'
+
+/** Id of a downloaded bundle that starts at the next move to the background. */
+let waiting: string | undefined
+const holds = new Set<{ holder: ReloadHolder }>()
+
+/** While anyone holds it, the app does not reload into a newer bundle. Answers how to let go. */
+export function holdOtaReload(holder: ReloadHolder): () => void {
+  const hold = { holder }
+  holds.add(hold)
+  return () => void holds.delete(hold)
+}
+
+/** For the app-update page; fails when the update server can't be asked or a bundle can't be had. */
+export async function checkForUpdate(): Promise<UpdateCheck> {
+  const { available, forced, url, notes } = evaluatePolicy(await refreshPolicy({ force: true }))
+  const store = { kind: 'store', url, forced, notes } as const
+  if (forced && url) return store
+  if (updates.isEnabled && (await isBundleAvailable())) {
+    const { isNew } = await updates.fetch().catch(error => {
+      recordOtaError('fetch', error)
+      throw error
+    })
+    if (isNew) return { kind: 'ota-ready' }
+  }
+  return available ? store : { kind: 'uptodate' }
+}
+
+/** Reloads the app into the downloaded bundle. */
+export const applyOta = () => updates.reload()
+
+/** At start: a newer bundle that is there at once replaces this one before anybody has looked at it. */
+export async function applyPendingOta(): Promise<void> {
+  if (!updates.isEnabled) return
+  const startedAt = Date.now()
+  try {
+    await refreshPolicy()
+    const id = await downloadBundle()
+    if (id === undefined) return
+    // The sign-in pages have just opened; nothing is typed there yet.
+    const isBusy = [...holds].some(({ holder }) => holder !== 'sign-in')
+    if (isBusy || Date.now() - startedAt > QUICK_START_MS) waiting = id
+    else await reloadInto(id)
+  } catch (error) {
+    recordOtaError('check', error)
+  }
+}
+
+/** From now on: looks for updates when the app comes back, and starts them when it leaves. */
+export const wireForegroundOta = () =>
+  appState.subscribe(async state => {
+    try {
+      if (state === 'active') {
+        if (isPolicyOutdated()) await refreshPolicy({ force: true })
+        if (updates.isEnabled && waiting === undefined) waiting = (await downloadBundle()) ?? waiting
+      } else if (state === 'background' && waiting !== undefined && holds.size === 0) {
+        const id = waiting
+        waiting = undefined
+        await reloadInto(id)
+      }
+    } catch (error) {
+      recordOtaError('check', error)
+    }
+  })
+
+async function isBundleAvailable() {
+  const { isAvailable } = await updates.check()
+  clearOtaError()
+  return isAvailable
+}
+
+/** Answers the id of a bundle that is new on this phone. */
+async function downloadBundle(): Promise<string | undefined> {
+  if (!(await isBundleAvailable())) return undefined
+  const { isNew, manifest } = await updates.fetch()
+  return isNew ? manifest?.id || NAMELESS : undefined
+}
+
+async function reloadInto(id: string) {
+  if (await mayReload(id)) await updates.reload()
+}
+
+/** A bundle that never comes up would be offered, and reloaded into, for ever. */
+async function mayReload(id: string): Promise<boolean> {
+  try {
+    const last = JSON.parse((await storage.getItem(GUARD_KEY)) ?? 'null')
+    const tries = last?.id === id && typeof last.tries === 'number' ? last.tries : 0
+    if (tries >= MAX_RELOADS) return false
+    await storage.setItem(GUARD_KEY, JSON.stringify({ id, tries: tries + 1 }))
+  } catch {
+    // Without a note of it, the update still matters more than the guard.
+  }
+  return true
+}

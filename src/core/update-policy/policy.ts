@@ -1,0 +1,75 @@
+import { singleFlight } from '@/lib/single-flight'
+import { facts } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
+import type { VersionPair, VersionPolicy } from '@/settings/version-policy'
+import { appAPI } from '../api/app'
+import { CAFE_BAZAAR_URL, requiresNativeAppUpdate } from '../native-update'
+import { clearOtaError, recordOtaError } from '../ota-breadcrumb'
+import { isNewerOn } from '../version-compare'
+
+export interface UpdateOffer {
+  /** A newer app can be had from the store. */
+  available: boolean
+  /** The installed one may no longer be used. */
+  forced: boolean
+  /** Empty when there is nowhere to get it. */
+  url: string
+  latest: VersionPair
+  notes: string
+}
+
+export const POLICY_TTL_MS = 3_600_000
+export const DAY_MS = 86_400_000
+
+export const currentVersion: VersionPair = {
+  version: facts.versionName || '0',
+  build: facts.buildNumber || '0',
+}
+
+export function evaluatePolicy(
+  policy: VersionPolicy | null | undefined,
+  current = currentVersion,
+  platform: string = facts.platform,
+): UpdateOffer {
+  const none = { available: false, forced: false, url: '', latest: current, notes: '' }
+  if (platform === 'web') return none
+  const forced = requiresNativeAppUpdate(platform, current.build, policy, current.version)
+  if (!policy) return { ...none, forced }
+  const { latest, notes } = policy
+  const url = (platform === 'ios' ? policy.ios_url : androidUpdateUrl(policy)) || ''
+  return {
+    available: url !== '' && !!latest && isNewerOn(platform, latest, current),
+    forced,
+    url,
+    latest: latest ?? current,
+    notes: notes || '',
+  }
+}
+
+export const androidUpdateUrl = (policy: VersionPolicy | null) => policy?.android_url || CAFE_BAZAAR_URL
+
+const fetchPolicy = singleFlight(async (_: 'policy'): Promise<VersionPolicy | null> => {
+  const { setLastPolicy } = useSettings.getState()
+  try {
+    const { data } = await appAPI.getVersion()
+    setLastPolicy(data, Date.now())
+    clearOtaError('policy')
+    return data
+  } catch (error) {
+    recordOtaError('policy', error)
+    return useSettings.getState().lastPolicy
+  }
+})
+
+/** Never fails: without an answer the last policy holds. `force` asks anew even while a request is running. */
+export function refreshPolicy({ force = false } = {}): Promise<VersionPolicy | null> {
+  if (force) fetchPolicy.forget()
+  return fetchPolicy('policy')
+}
+
+/** The clock may have been set back since: the distance counts. */
+export const isPolicyOutdated = () =>
+  Math.abs(Date.now() - useSettings.getState().lastPolicyAt) > POLICY_TTL_MS
+
+export const shouldPromptOptionalUpdate = (lastShownAt: number, now = Date.now()) =>
+  now - lastShownAt >= DAY_MS
