@@ -1,5 +1,6 @@
 import type { Home } from './home.ts'
 import type { Surroundings } from './phone/device.ts'
+import { LINK_TIMES } from './radio.ts'
 import type { Fault } from './server/index.ts'
 
 const PULSES_SHOWN = 5
@@ -29,6 +30,11 @@ export const hands = {
   pressBack: ({ world }: Home) => world.tellPhones({ type: 'back' }),
   setPhone: ({ world }: Home, change: Partial<Surroundings>) =>
     world.tellPhones({ type: 'surroundings', change }),
+
+  /** Connections and requests take as long as over a real radio; else they take no time. */
+  setRealisticRadio: ({ world }: Home, realistic: boolean) => {
+    world.radio.times = realistic ? LINK_TIMES.realistic : LINK_TIMES.none
+  },
 
   // The hubs
   /** As strong as the phone hears it; null puts it out of reach. */

@@ -10,18 +10,15 @@ import { createWorld, type World } from './world'
 const OPEN_500_MS = Uint8Array.of(0, 0x01, 0xf4, 0x80, 0, 0)
 let world: World
 
-beforeEach(() => {
+beforeEach(async () => {
   vi.useFakeTimers()
-  phone.faults.clear()
-  phone.set({ bluetooth: 'PoweredOn' })
+  phone.reset()
+  await secureKeys!.generateKey('key', false)
   world = createWorld()
   phone.join(world)
 })
 
-const publicKey = async () => {
-  if (!secureKeys!.hasKey('key')) await secureKeys!.generateKey('key', false)
-  return fromBase64(await secureKeys!.getPublicKey('key'))
-}
+const publicKey = async () => fromBase64(await secureKeys!.getPublicKey('key'))
 
 /** The 64 bytes that hubs take, from the phone's DER signature. */
 async function sign(message: Uint8Array) {

@@ -50,7 +50,7 @@ interface CrashReports {
 }
 
 /** The part of the browser's `Storage` that a phone needs. */
-export type Shelf = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
+export type Shelf = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'clear'>
 
 export function memoryShelf(): Shelf {
   const values = new Map<string, string>()
@@ -58,6 +58,7 @@ export function memoryShelf(): Shelf {
     getItem: key => values.get(key) ?? null,
     setItem: (key, value) => void values.set(key, value),
     removeItem: key => void values.delete(key),
+    clear: () => values.clear(),
   }
 }
 
@@ -109,6 +110,7 @@ export class Phone {
   readonly heard = new Signal<WorldEvent>()
   #world: Joinable | undefined
 
+  readonly #factoryGrants: Permission[]
   readonly #appListeners = new Set<Unsubscribe>()
 
   constructor(
@@ -118,7 +120,12 @@ export class Phone {
     this.facts.hasBlurView = shelf.getItem('phone.hasBlurView') !== 'no'
     this.nativeUnlock = new NativeUnlock(shelf)
     this.nativeModules = { NativeUnlock: this.nativeUnlock.module }
-    this.#now = {
+    this.#factoryGrants = granted
+    this.#now = this.#newSurroundings()
+  }
+
+  #newSurroundings(): Surroundings {
+    return {
       appState: 'active',
       bluetooth: 'PoweredOn',
       online: true,
@@ -128,9 +135,18 @@ export class Phone {
       reduceTransparency: false,
       enrolled: 'biometric',
       newestBundle: null,
-      granted: JSON.parse(shelf.getItem('phone.granted') ?? 'null') ?? granted,
+      granted: JSON.parse(this.shelf.getItem('phone.granted') ?? 'null') ?? this.#factoryGrants,
       answer: 'granted',
     }
+  }
+
+  /** As it came from the factory, in no world: a clean start for a test. */
+  reset() {
+    this.leave()
+    this.shelf.clear()
+    this.faults.clear()
+    this.set(this.#newSurroundings())
+    for (const list of [this.opened, this.felt, this.crashReports.captured]) list.length = 0
   }
 
   get now(): Readonly<Surroundings> {
