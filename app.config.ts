@@ -58,7 +58,10 @@ const config: ExpoConfig = {
     appStoreUrl: process.env.APP_STORE_URL ?? '',
     appStoreSheetUrl: process.env.APP_STORE_SHEET_URL ?? '',
     downloadUrl: process.env.DOWNLOAD_URL ?? '',
+    websiteUrl: process.env.WEBSITE_URL ?? '',
     supportEmail: process.env.SUPPORT_EMAIL ?? '',
+    supportPhone: process.env.SUPPORT_PHONE ?? '',
+    postalAddress: process.env.POSTAL_ADDRESS ?? '',
   },
 }
 

@@ -155,7 +155,10 @@ export function createSurroundings(phone: Phone) {
     appStoreUrl: 'https://store.test/app/app.zemi',
     appStoreSheetUrl: 'store://details?id=',
     downloadUrl: 'https://download.test',
+    websiteUrl: 'https://zemi.test',
     supportEmail: 'help@support.test',
+    supportPhone: '021 5550 0100',
+    postalAddress: '1 Test Street, Tehran, 11111-11111',
   }
 
   return {

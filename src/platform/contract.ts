@@ -35,7 +35,10 @@ export interface Config {
   /** Opens the store app's install sheet, with an application id behind it. Empty for a store without one. */
   appStoreSheetUrl: string
   downloadUrl: string
+  websiteUrl: string
   supportEmail: string
+  supportPhone: string
+  postalAddress: string
 }
 
 /** Sends the server client's requests; none means that the HTTP library chooses for itself. */
