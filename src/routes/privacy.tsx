@@ -1,1 +1,1 @@
-export { Privacy as default } from '@/shell/later-screens'
+export { Privacy as default } from '@/features/legal/privacy'

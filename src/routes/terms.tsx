@@ -1,1 +1,1 @@
-export { Terms as default } from '@/shell/later-screens'
+export { Terms as default } from '@/features/legal/terms'

@@ -77,7 +77,7 @@ const productWithWarranty: Section = {
     product.products,
     {
       en: 'With the app you open your doors, see whether they are open, share access with others and look back at who used it. If you turn it on, a door can also unlock hands-free when you come home, by your phone’s location or by Bluetooth proximity.',
-      fa: 'با اپلیکیشن درها را باز می‌کنید، باز یا بسته بودنشان را می‌بینید، به دیگران دسترسی می‌دهید و رفت‌وآمدها را مرور می‌کنید. اگر این قابلیت را روشن کنید، در هنگام رسیدن شما به خانه بدون لمس هم باز می‌شود؛ بر پایهٔ موقعیت مکانی گوشی یا نزدیکی بلوتوث.',
+      fa: 'با اپلیکیشن درها را باز می‌کنید، باز یا بسته بودنشان را می‌بینید، به دیگران دسترسی می‌دهید و رفت‌وآمدها را مرور می‌کنید. اگر این قابلیت را روشن کنید، وقتی به خانه می‌رسید قفل بدون لمس هم باز می‌شود؛ بر پایهٔ موقعیت مکانی گوشی یا نزدیکی بلوتوث.',
     },
     product.installation,
     {
@@ -93,7 +93,7 @@ const productByProximity: Section = {
     product.products,
     {
       en: 'With the app you open your doors, see whether they are open, share access with others and look back at who used it. If you turn it on, a door can also unlock hands-free when you come near it, by Bluetooth proximity.',
-      fa: 'با اپلیکیشن درها را باز می‌کنید، باز یا بسته بودنشان را می‌بینید، به دیگران دسترسی می‌دهید و رفت‌وآمدها را مرور می‌کنید. اگر این قابلیت را روشن کنید، در هنگام نزدیک شدن شما بدون لمس هم باز می‌شود؛ بر پایهٔ نزدیکی بلوتوث.',
+      fa: 'با اپلیکیشن درها را باز می‌کنید، باز یا بسته بودنشان را می‌بینید، به دیگران دسترسی می‌دهید و رفت‌وآمدها را مرور می‌کنید. اگر این قابلیت را روشن کنید، وقتی نزدیک می‌شوید قفل بدون لمس هم باز می‌شود؛ بر پایهٔ نزدیکی بلوتوث.',
     },
     product.installation,
     {
@@ -138,11 +138,11 @@ const responsibility = (handsFree: Both): Section => ({
     },
     {
       en: 'Closing and locking stay with you. Check that the door has shut behind you, also when a gate is set to close by itself.',
-      fa: 'بستن و قفل کردن با شماست. مطمئن شوید در پشت سر شما بسته شده است؛ حتی وقتی درِ پارکینگ روی بسته شدن خودکار تنظیم شده باشد.',
+      fa: 'بستن و قفل کردن با شماست. مطمئن شوید که در، پشت سر شما بسته شده است؛ حتی وقتی درِ پارکینگ روی بسته شدن خودکار تنظیم شده باشد.',
     },
     {
       en: 'The app reports a door as opened only after the device has confirmed it. If it tells you that the result is unknown, look at the door before you try again.',
-      fa: 'اپلیکیشن فقط پس از تأیید دستگاه اعلام می‌کند که در باز شد. اگر نتیجه نامشخص بود، پیش از تلاش دوباره خود در را ببینید.',
+      fa: 'اپلیکیشن فقط پس از تأیید دستگاه اعلام می‌کند که در باز شد. اگر نتیجه نامشخص بود، پیش از تلاش دوباره، خودِ در را ببینید.',
     },
     {
       en: 'From a distance you do not see the door. Open it remotely only when you are sure that it is safe for the people and things beside it.',
@@ -158,12 +158,12 @@ const responsibility = (handsFree: Both): Section => ({
 
 const handsFreeByLocation: Both = {
   en: 'Hands-free unlocking opens a door without a touch when your phone comes home, by its location or by Bluetooth proximity. Neither is exact: the door may open early, late or while you are inside. This feature is optional, and it is off until you turn it on.',
-  fa: 'در حالت بدون لمس، وقتی گوشی شما به خانه می‌رسد، در بر پایهٔ موقعیت مکانی یا نزدیکی بلوتوث خودبه‌خود باز می‌شود. هیچ‌کدام دقیق نیست: ممکن است در زودتر، دیرتر یا وقتی داخل خانه هستید باز شود. این قابلیت اختیاری است و تا روشنش نکنید خاموش است.',
+  fa: 'در حالت بدون لمس، وقتی گوشی شما به خانه می‌رسد، قفل بر پایهٔ موقعیت مکانی یا نزدیکی بلوتوث خودبه‌خود باز می‌شود. هیچ‌کدام دقیق نیست: ممکن است قفل زودتر، دیرتر یا وقتی داخل خانه هستید باز شود. این قابلیت اختیاری است و تا روشنش نکنید خاموش است.',
 }
 
 const handsFreeByProximity: Both = {
   en: 'Hands-free unlocking opens a door without a touch when your phone comes near it, by Bluetooth proximity. This is not exact: the door may open early, late or while you are inside. This feature is optional, and it is off until you turn it on.',
-  fa: 'در حالت بدون لمس، وقتی گوشی شما نزدیک می‌شود، در بر پایهٔ نزدیکی بلوتوث خودبه‌خود باز می‌شود. این روش دقیق نیست: ممکن است در زودتر، دیرتر یا وقتی داخل خانه هستید باز شود. این قابلیت اختیاری است و تا روشنش نکنید خاموش است.',
+  fa: 'در حالت بدون لمس، وقتی گوشی شما نزدیک می‌شود، قفل بر پایهٔ نزدیکی بلوتوث خودبه‌خود باز می‌شود. این روش دقیق نیست: ممکن است قفل زودتر، دیرتر یا وقتی داخل خانه هستید باز شود. این قابلیت اختیاری است و تا روشنش نکنید خاموش است.',
 }
 
 const sharing: Section = {
