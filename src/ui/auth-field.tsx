@@ -1,0 +1,118 @@
+import { type Ref, useState } from 'react'
+import {
+  Pressable,
+  StyleSheet,
+  TextInput,
+  type TextInputInstance,
+  type TextInputProps,
+  View,
+} from 'react-native'
+import { useLangStore, useT } from '@/i18n/i18n'
+import { fieldRestingBorder } from './field-contrast'
+import { Icon } from './icon'
+import { fontFamily, glassSurface, radius, space, type Theme, useTheme } from './theme'
+
+interface AuthFieldProps extends TextInputProps {
+  ref?: Ref<TextInputInstance>
+  /** Top margin. */
+  mt?: number
+  /** Masks the text and adds an eye that shows it. */
+  revealable?: boolean
+  invalid?: boolean
+}
+
+/** Colour of whatever has the focus. */
+export const focusColor = ({ dark, c, g }: Theme) => (dark ? g.hiTint : c.accent)
+
+function border(theme: Theme, focused: boolean, invalid: boolean) {
+  if (focused) return { borderWidth: 1.5, borderColor: focusColor(theme) }
+  if (invalid) return { borderWidth: 1.5, borderColor: theme.c.danger }
+  return { borderWidth: 1, borderColor: fieldRestingBorder(theme) }
+}
+
+/** The app's one-line text field. */
+export function AuthField({
+  mt = 0,
+  revealable = false,
+  invalid = false,
+  secureTextEntry,
+  style,
+  onFocus,
+  onBlur,
+  ...input
+}: AuthFieldProps) {
+  const theme = useTheme()
+  const persian = useLangStore(store => store.lang === 'fa')
+  const [focused, setFocused] = useState(false)
+  const [revealed, setRevealed] = useState(false)
+  const field = (
+    <TextInput
+      placeholderTextColor={theme.c.textFaint}
+      cursorColor={theme.c.accent}
+      selectionHandleColor={theme.c.accent}
+      {...input}
+      {...(invalid && { 'aria-invalid': true })}
+      secureTextEntry={revealable ? !revealed : secureTextEntry}
+      onFocus={event => {
+        setFocused(true)
+        onFocus?.(event)
+      }}
+      onBlur={event => {
+        setFocused(false)
+        onBlur?.(event)
+      }}
+      style={[
+        glassSurface(theme, radius.field),
+        styles.field,
+        { color: theme.c.text, marginTop: revealable ? 0 : mt },
+        persian ? styles.persian : styles.latin,
+        revealable && { [persian ? 'paddingLeft' : 'paddingRight']: 48 },
+        border(theme, focused, invalid),
+        style,
+      ]}
+    />
+  )
+  if (!revealable) return field
+  return (
+    <View style={{ marginTop: mt }}>
+      {field}
+      <Eye open={revealed} side={persian ? 'left' : 'right'} onPress={() => setRevealed(!revealed)} />
+    </View>
+  )
+}
+
+function Eye({ open, side, onPress }: { open: boolean; side: 'left' | 'right'; onPress(): void }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <Pressable
+      role="button"
+      aria-label={t(open ? 'login.hidePassword' : 'login.showPassword')}
+      hitSlop={10}
+      onPress={onPress}
+      style={[styles.eye, { [side]: 0 }]}
+    >
+      <Icon name={open ? 'eye-off-outline' : 'eye-outline'} size={20} color={c.textFaint} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: {
+    height: 46,
+    paddingHorizontal: 14,
+    paddingVertical: 0,
+    fontSize: 15,
+    outlineStyle: 'solid',
+    outlineWidth: 0,
+  },
+  latin: { fontFamily: fontFamily.body, textAlign: 'left' },
+  persian: { fontFamily: fontFamily.faBody, textAlign: 'right' },
+  eye: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    justifyContent: 'center',
+    paddingHorizontal: space.md,
+  },
+})

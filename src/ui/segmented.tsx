@@ -1,0 +1,56 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useRowDir } from '@/i18n/i18n'
+import { AppText } from './app-text'
+import { glassSurface, liquidPill, radius, useTheme } from './theme'
+
+type Choice = string | number | boolean | null | undefined
+
+interface SegmentedProps<T extends Choice> {
+  options: readonly { value: NoInfer<T>; label: string }[]
+  value: T
+  onChange(value: NoInfer<T>): void
+}
+
+export function Segmented<T extends Choice>({ options, value, onChange }: SegmentedProps<T>) {
+  const theme = useTheme()
+  const { c, g } = theme
+  return (
+    <View style={[glassSurface(theme, radius.full), styles.track, { flexDirection: useRowDir() }]}>
+      {options.map(option => {
+        const selected = option.value === value
+        return (
+          <Pressable
+            key={String(option.value)}
+            role="button"
+            aria-selected={selected}
+            hitSlop={{ top: 4, bottom: 4 }}
+            onPress={() => onChange(option.value)}
+            style={[styles.option, selected && liquidPill(theme)]}
+          >
+            <AppText
+              variant="label"
+              weight="bold"
+              center
+              numberOfLines={1}
+              color={selected ? g.hiTint : c.textDim}
+            >
+              {option.label}
+            </AppText>
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  track: { padding: 4 },
+  option: {
+    flex: 1,
+    height: 40,
+    paddingHorizontal: 8,
+    borderRadius: radius.full,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})
