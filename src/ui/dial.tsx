@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, {
   Easing,
@@ -131,38 +131,40 @@ export function Dial({
   const spoken = actionLabel ?? (label ? t('lock.aria', { name: label }) : t('lock.ariaAction'))
   return (
     <GestureDetector gesture={Gesture.Simultaneous(hold, tap)} touchAction="pan-y">
-      <Animated.View
-        accessible
-        role="button"
-        aria-label={spoken}
-        aria-disabled={disabled}
-        aria-busy={busy}
-        accessibilityHint={t('lock.ariaHint')}
-        accessibilityActions={[{ name: 'activate', label: actionLabel ?? t('lock.ariaAction') }]}
-        onAccessibilityAction={() => {
-          if (!active) return
-          burst.set(pop())
-          fire()
-        }}
-        style={[
-          styles.centred,
-          {
-            width: size,
-            height: size,
-            borderRadius: size / 2,
-            backgroundColor: g.btn,
-            borderWidth: 1,
-            borderColor: g.border,
-            boxShadow: `0px 4px 16px ${dark ? 'rgba(0,0,0,0.40)' : 'rgba(0,0,0,0.10)'}, inset 0px 1px 0px ${g.spec}`,
-            opacity: disabled ? 0.45 : 1,
-          },
-          dialStyle,
-        ]}
-      >
-        <Animated.View style={[StyleSheet.absoluteFill, styles.centred, styles.untouchable, ringStyle]}>
-          <RingArc size={size - 3} stroke={3} color={tint} fraction={ring} />
-        </Animated.View>
-        <Knob size={Math.round(size * 0.68)} {...{ tint, busy, burst, glyph, successAt }} />
+      {/* Not the button itself: in a browser that would lose a mouse that leaves it. */}
+      <Animated.View style={dialStyle}>
+        <View
+          accessible
+          role="button"
+          aria-label={spoken}
+          aria-disabled={disabled}
+          aria-busy={busy}
+          accessibilityHint={t('lock.ariaHint')}
+          accessibilityActions={[{ name: 'activate', label: actionLabel ?? t('lock.ariaAction') }]}
+          onAccessibilityAction={() => {
+            if (!active) return
+            burst.set(pop())
+            fire()
+          }}
+          style={[
+            styles.centred,
+            {
+              width: size,
+              height: size,
+              borderRadius: size / 2,
+              backgroundColor: g.btn,
+              borderWidth: 1,
+              borderColor: g.border,
+              boxShadow: `0px 4px 16px ${dark ? 'rgba(0,0,0,0.40)' : 'rgba(0,0,0,0.10)'}, inset 0px 1px 0px ${g.spec}`,
+              opacity: disabled ? 0.45 : 1,
+            },
+          ]}
+        >
+          <Animated.View style={[StyleSheet.absoluteFill, styles.centred, styles.untouchable, ringStyle]}>
+            <RingArc size={size - 3} stroke={3} color={tint} fraction={ring} />
+          </Animated.View>
+          <Knob size={Math.round(size * 0.68)} {...{ tint, busy, burst, glyph, successAt }} />
+        </View>
       </Animated.View>
     </GestureDetector>
   )
