@@ -1,10 +1,11 @@
+export { Badge, Dot, ReachBadge } from './badges'
 export { Chip } from './chip'
 export { DetailHeader } from './detail-header'
 export { Dial } from './dial'
 export { GlassCard } from './glass-card'
 export { GlassCircleButton } from './glass-circle-button'
 export { GlassScreen } from './glass-screen'
-export { LockGlyph } from './glyphs'
+export { BeaconGlyph, DoorGlyph, LockGlyph } from './glyphs'
 export {
   DIAL_HOLD_MS,
   successPulse,
@@ -16,5 +17,6 @@ export {
 export { MeshBackground } from './mesh-background'
 export { EASE_IN_OUT, EASE_OUT } from './motion'
 export { PressableScale } from './pressable-scale'
+export { GlassTabBar, type GlassTabBarProps } from './tab-bar'
 export { GLASS_BAR_GAP, GLASS_BAR_HEIGHT, GLASS_TAB_CLEARANCE, TAB_ICON_SIZE } from './tab-bar-size'
 export { glassSurface } from './theme'

@@ -1,13 +1,25 @@
-import Svg, { Path, Rect } from 'react-native-svg'
+import { useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, {
+  Easing,
+  useAnimatedStyle,
+  useSharedValue,
+  withRepeat,
+  withTiming,
+} from 'react-native-reanimated'
+import Svg, { Circle, Path, Rect } from 'react-native-svg'
 
 interface GlyphProps {
   size: number
-  color?: string
+  color: string
 }
 
+/** Both drawings stand on a grid of 24 units; a thin line would vanish where they are small. */
+const lineWidth = (units: number, leastPx: number, size: number) => Math.max(units, (leastPx * 24) / size)
+
 /** The padlock of a control that opens a door. */
-export function LockGlyph({ size, color = '#FFFFFF' }: GlyphProps) {
-  const line = { stroke: color, strokeWidth: Math.max(2, (1.5 * 24) / size), fill: 'none' }
+export function LockGlyph({ size, color = '#FFFFFF' }: { size: number; color?: string }) {
+  const line = { stroke: color, strokeWidth: lineWidth(2, 1.5, size), fill: 'none' }
   return (
     <Svg width={size} height={size} viewBox="0 0 24 24">
       <Rect x={5} y={11} width={14} height={10} rx={2.5} {...line} />
@@ -15,3 +27,41 @@ export function LockGlyph({ size, color = '#FFFFFF' }: GlyphProps) {
     </Svg>
   )
 }
+
+export function DoorGlyph({ size, color }: GlyphProps) {
+  const strokeWidth = lineWidth(1.75, 1.2, size)
+  const line = { stroke: color, strokeWidth, fill: 'none' }
+  return (
+    <Svg width={size} height={size} viewBox="0 0 24 24">
+      <Path d="M5 21V4.5A1.5 1.5 0 0 1 6.5 3h11A1.5 1.5 0 0 1 19 4.5V21" {...line} />
+      <Path d="M3 21h18" strokeLinecap="round" {...line} />
+      <Circle cx={15} cy={12.5} r={1 + strokeWidth / 2} fill={color} />
+    </Svg>
+  )
+}
+
+/** A hub that calls: its outer ring breathes while `live`. */
+export function BeaconGlyph({ size, color, live = true }: GlyphProps & { live?: boolean }) {
+  const breath = useSharedValue(0)
+  useEffect(() => {
+    const leg = withTiming(1, { duration: 1200, easing: Easing.inOut(Easing.quad) })
+    breath.set(live ? withRepeat(leg, -1, true) : 0)
+  }, [live, breath])
+  const outer = useAnimatedStyle(() => ({
+    opacity: 0.55 - 0.27 * breath.get(),
+    transform: [{ scale: 1 + 0.14 * breath.get() }],
+  }))
+  const disc = (diameter: number) => ({ width: diameter, height: diameter, borderRadius: diameter / 2 })
+  const ring = { borderColor: color, borderWidth: Math.max(1, size / 12) }
+  return (
+    <View style={[styles.centred, { width: size, height: size }]}>
+      <Animated.View style={[StyleSheet.absoluteFill, disc(size), ring, outer]} />
+      <View style={[styles.centred, disc(0.6 * size), ring, { opacity: 0.8 }]} />
+      <View style={[StyleSheet.absoluteFill, styles.centred]}>
+        <View style={[disc(0.26 * size), { backgroundColor: color }]} />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ centred: { alignItems: 'center', justifyContent: 'center' } })

@@ -1,0 +1,53 @@
+import { useEffect } from 'react'
+import { type DimensionValue, type StyleProp, View, type ViewStyle } from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated'
+import { radius, space, useTheme } from './theme'
+
+interface SkeletonProps {
+  width?: DimensionValue
+  height: number
+  style?: StyleProp<ViewStyle>
+}
+
+/** Holds the place of something that is still loading. */
+export function Skeleton({ width = '100%', height, style }: SkeletonProps) {
+  const { dark, c, g } = useTheme()
+  const opacity = useSharedValue(0.6)
+  useEffect(() => opacity.set(withRepeat(withTiming(1, { duration: 750 }), -1, true)), [opacity])
+  const pulse = useAnimatedStyle(() => ({ opacity: opacity.get() }))
+  return (
+    <Animated.View
+      aria-hidden
+      style={[
+        // White glass on a white card would be an empty card.
+        { width, height, borderRadius: radius.field, backgroundColor: dark ? g.btn : c.surface3 },
+        pulse,
+        style,
+      ]}
+    />
+  )
+}
+
+export function LockCardSkeleton() {
+  const { g } = useTheme()
+  return (
+    <View
+      style={{
+        padding: space.xl,
+        marginBottom: space.lg,
+        borderRadius: radius.card,
+        borderWidth: 1,
+        borderColor: g.border,
+        backgroundColor: g.card,
+      }}
+    >
+      <Skeleton width="55%" height={18} />
+      <Skeleton width="35%" height={12} style={{ marginTop: space.sm }} />
+      <Skeleton
+        width={128}
+        height={128}
+        style={{ borderRadius: 64, marginTop: space.xxl, alignSelf: 'center' }}
+      />
+    </View>
+  )
+}
