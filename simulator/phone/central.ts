@@ -126,8 +126,9 @@ export function createCentral(phone: Phone): c.BleCentral {
       })
   }
 
-  function handle(connection: Connection, name: string | null, mtu: number): c.BleDevice {
+  function handle(connection: Connection, name: string | null, firstMtu: number): c.BleDevice {
     const { address, link } = connection
+    let mtu = firstMtu
     const notConnected = () => new RadioError(205, `Device ${address} is not connected`)
 
     /** One operation on the open connection; when that ends, so does the wait. */
@@ -148,14 +149,17 @@ export function createCentral(phone: Phone): c.BleCentral {
     return {
       id: address,
       name,
-      mtu,
+      get mtu() {
+        return mtu
+      },
       requestHighPriority: () => operate('priority', async () => {}),
       discover: async () => {
         await operate('discover', port => port.discover(link))
         connection.isDiscovered = true
       },
-      requestMtu: async wanted =>
-        handle(connection, name, await operate('mtu', port => port.requestMtu(link, wanted))),
+      requestMtu: async wanted => {
+        mtu = await operate('mtu', port => port.requestMtu(link, wanted))
+      },
       characteristics: service =>
         operate('characteristics', port => {
           needDiscovery()

@@ -26,11 +26,14 @@ const DISCONNECT_WAIT_MS = 1500
 /** A disconnection that the phone never reports must not keep the hub out of reach until the app restarts. */
 const DISCONNECT_GIVE_UP_MS = 30_000
 
-/** Addresses whose connect still runs in the phone, whether or not somebody waits for it. */
-const connecting = new Set<string>()
+/**
+ * By address: the open connection, or null while a connect runs in the phone, whether or not somebody waits for it.
+ * The phone would cut the one for another to the same device, perhaps between a command and its verdict.
+ */
+const connections = new Map<string, BleDevice | null>()
 const disconnecting = new Map<string, Promise<void>>()
 
-const isSettling = (nativeId: string) => connecting.has(nativeId) || disconnecting.has(nativeId)
+const isTaken = (nativeId: string) => connections.has(nativeId) || disconnecting.has(nativeId)
 
 export const refusedForFwUpdate = (hubId: string) =>
   isFwUpdatingHub(hubId) ? new ProximityError('failed', 'The hub is being updated') : undefined
@@ -78,7 +81,7 @@ async function openDirectly(
     const device = await connectOwned(address, () => connect(address, stackMs, conservative), ownMs)
     return await finishOrClose(device, conservative)
   } catch (error) {
-    if (isSettling(address)) throw error
+    if (isTaken(address)) throw error
     return undefined
   }
 }
@@ -86,24 +89,25 @@ async function openDirectly(
 const connect = (id: string, timeoutMs: number, conservative: boolean) =>
   bleManager().connect(id, conservative ? { timeoutMs } : { timeoutMs, mtu: MTU })
 
-/** Keeps the connects and disconnects of one device apart, and closes a connection that comes too late. */
+/** Keeps the connections to one device apart, and closes one that comes too late. */
 export async function connectOwned(
   nativeId: string,
   open: () => Promise<BleDevice>,
   limitMs: number,
 ): Promise<BleDevice> {
-  if (isSettling(nativeId)) throw new ProximityError('failed', 'connection cleanup pending')
-  connecting.add(nativeId)
+  if (isTaken(nativeId)) throw new ProximityError('failed', 'connection cleanup pending')
+  connections.set(nativeId, null)
   let isGivenUp = false
 
   async function attempt() {
-    try {
-      const device = await open()
-      if (isGivenUp) disconnectDevice(device).catch(() => {})
-      return device
-    } finally {
-      connecting.delete(nativeId)
-    }
+    const device = await open().catch(error => {
+      connections.delete(nativeId)
+      throw error
+    })
+    connections.set(nativeId, device)
+    device.onDisconnected(() => forget(device))
+    if (isGivenUp) disconnectDevice(device).catch(() => {})
+    return device
   }
 
   try {
@@ -114,25 +118,32 @@ export async function connectOwned(
   }
 }
 
+function forget(device: BleDevice) {
+  if (connections.get(device.id) === device) connections.delete(device.id)
+}
+
 /** Makes a fresh connection ready for use. */
-export async function finishConnect(device: BleDevice, conservative: boolean): Promise<BleDevice> {
+export async function finishConnect(device: BleDevice, conservative: boolean): Promise<void> {
   if (!conservative) await withTimeout(device.requestHighPriority(), 'priority').catch(() => {})
   await withTimeout(device.discover(), 'discover')
-  return conservative ? mtuAtLeast(device, CONSERVATIVE_MTU) : device
+  if (conservative) await mtuAtLeast(device, CONSERVATIVE_MTU)
 }
 
 async function finishOrClose(device: BleDevice, conservative: boolean, prefix = ''): Promise<BleDevice> {
   try {
-    return await finishConnect(device, conservative)
+    await finishConnect(device, conservative)
+    return device
   } catch (error) {
     await disconnectDevice(device)
     throw new ProximityError('failed', prefix + bleDetail(error))
   }
 }
 
-export function disconnectDevice(device: BleDevice): Promise<void> {
+/** Does nothing when the connection has ended by itself; there may be a new one to the same device. */
+export async function disconnectDevice(device: BleDevice): Promise<void> {
+  if (connections.get(device.id) !== device) return
   const running = disconnecting.get(device.id) ?? startDisconnect(device)
-  return withTimeout(running, 'cleanup pending', DISCONNECT_WAIT_MS)
+  await withTimeout(running, 'cleanup pending', DISCONNECT_WAIT_MS)
 }
 
 function startDisconnect(device: BleDevice): Promise<void> {
@@ -141,6 +152,7 @@ function startDisconnect(device: BleDevice): Promise<void> {
       stop()
       clearTimeout(timer)
       disconnecting.delete(device.id)
+      forget(device)
       resolve()
     }
     const stop = device.onDisconnected(end)

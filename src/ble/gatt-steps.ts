@@ -18,10 +18,9 @@ export async function readBytes(
 export const readInfoText = async (device: BleDevice) =>
   String.fromCharCode(...(await readBytes(device, INFO_UUID)))
 
-/** The device with that MTU, or as it is when it doesn't grant it. */
-export async function mtuAtLeast(device: BleDevice, mtu: number): Promise<BleDevice> {
-  if (device.mtu >= mtu) return device
-  return withTimeout(device.requestMtu(mtu), 'mtu').catch(() => device)
+/** Asks for that MTU. A device that doesn't grant it keeps the one it has. */
+export async function mtuAtLeast(device: BleDevice, mtu: number): Promise<void> {
+  if (device.mtu < mtu) await withTimeout(device.requestMtu(mtu), 'mtu').catch(() => {})
 }
 
 const listings = new WeakMap<BleDevice, BleCharacteristic[]>()

@@ -145,15 +145,15 @@ export interface BleCharacteristic {
   isNotifiable: boolean
 }
 
-/** A connected device. Values travel as standard Base64. */
+/** A connection to a device: one object for its whole life, useless afterwards. Values travel as standard Base64. */
 export interface BleDevice {
-  id: string
-  name: string | null
-  mtu: number
+  readonly id: string
+  readonly name: string | null
+  /** Changes with `requestMtu`. */
+  readonly mtu: number
   requestHighPriority(): Promise<void>
   discover(): Promise<void>
-  /** May answer with a new handle that carries the new MTU. */
-  requestMtu(mtu: number): Promise<BleDevice>
+  requestMtu(mtu: number): Promise<void>
   characteristics(service: string): Promise<BleCharacteristic[]>
   read(service: string, characteristic: string): Promise<string | null>
   write(service: string, characteristic: string, value: string, withResponse: boolean): Promise<void>

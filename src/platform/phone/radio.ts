@@ -1,4 +1,11 @@
-import { BleManager, ConnectionPriority, type Device, ScanMode, type State } from 'react-native-ble-plx'
+import {
+  BleErrorCode,
+  BleManager,
+  ConnectionPriority,
+  type Device,
+  ScanMode,
+  type State,
+} from 'react-native-ble-plx'
 import type { AdapterState, BleCentral, BleDevice } from '../contract'
 
 let manager: BleManager | undefined
@@ -15,24 +22,45 @@ const stop = () =>
 
 const adapterState = (state: State) => state as string as AdapterState
 
-function connected(device: Device): BleDevice {
+/**
+ * The stack knows devices by their address alone: a handle left over from a lost connection would read, write and
+ * disconnect on the one that came after it. This one ends with its own.
+ */
+function connected(opened: Device): BleDevice {
+  let { mtu } = opened
+  let isOpen = true
+  const end = opened.onDisconnected(() => {
+    isOpen = false
+    end.remove()
+  })
+  function device() {
+    if (isOpen) return opened
+    const errorCode = BleErrorCode.DeviceNotConnected
+    throw Object.assign(new Error(`Device ${opened.id} is not connected`), { errorCode })
+  }
+
   return {
-    id: device.id,
-    name: device.name,
-    mtu: device.mtu,
-    requestHighPriority: async () => void (await device.requestConnectionPriority(ConnectionPriority.High)),
-    discover: async () => void (await device.discoverAllServicesAndCharacteristics()),
-    requestMtu: async mtu => connected(await device.requestMTU(mtu)),
-    characteristics: service => device.characteristicsForService(service),
+    id: opened.id,
+    name: opened.name,
+    get mtu() {
+      return mtu
+    },
+    requestHighPriority: async () => void (await device().requestConnectionPriority(ConnectionPriority.High)),
+    discover: async () => void (await device().discoverAllServicesAndCharacteristics()),
+    async requestMtu(wanted) {
+      ;({ mtu } = await device().requestMTU(wanted))
+    },
+    characteristics: async service => device().characteristicsForService(service),
     read: async (service, characteristic) =>
-      (await device.readCharacteristicForService(service, characteristic)).value,
+      (await device().readCharacteristicForService(service, characteristic)).value,
     async write(service, characteristic, value, withResponse) {
-      if (withResponse) await device.writeCharacteristicWithResponseForService(service, characteristic, value)
-      else await device.writeCharacteristicWithoutResponseForService(service, characteristic, value)
+      if (withResponse)
+        await device().writeCharacteristicWithResponseForService(service, characteristic, value)
+      else await device().writeCharacteristicWithoutResponseForService(service, characteristic, value)
     },
     monitor(service, characteristic, listener) {
       let stopped = false
-      const subscription = device.monitorCharacteristicForService(service, characteristic, (error, found) => {
+      const subscription = opened.monitorCharacteristicForService(service, characteristic, (error, found) => {
         // The stack reports our own stop as an error.
         if (!stopped) listener(error, found?.value ?? null)
       })
@@ -42,15 +70,18 @@ function connected(device: Device): BleDevice {
       }
     },
     async readRssi() {
-      const { rssi } = await device.readRSSI()
+      const { rssi } = await device().readRSSI()
       if (rssi === null) throw new Error('no RSSI')
       return rssi
     },
     onDisconnected(listener) {
-      const subscription = device.onDisconnected(() => listener())
+      const subscription = opened.onDisconnected(() => {
+        subscription.remove()
+        listener()
+      })
       return () => subscription.remove()
     },
-    cancelConnection: async () => void (await device.cancelConnection()),
+    cancelConnection: async () => void (await device().cancelConnection()),
   }
 }
 
