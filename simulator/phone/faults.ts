@@ -56,6 +56,8 @@ interface Planned extends Required<Omit<FaultOptions, 'error'>> {
 /** Faults that wait for their step. */
 export class Faults {
   #planned: Planned[] = []
+  /** Every step that the app took, oldest first. A test empties it to see what comes next. */
+  readonly taken: Step[] = []
 
   constructor(private readonly cutLinks: (bluetoothOff: boolean) => void) {}
 
@@ -69,6 +71,7 @@ export class Faults {
 
   /** Runs a step, or lets it go wrong as planned. */
   async around<T>(step: Step, run: () => T | Promise<T>): Promise<T> {
+    this.taken.push(step)
     const plan = this.#take(step)
     if (!plan) return run()
     const before = plan.fault.endsWith('before')

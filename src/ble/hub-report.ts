@@ -1,3 +1,4 @@
+import type { BleDevice } from '@/platform'
 import {
   parseInfoBoot,
   parseInfoDoor,
@@ -7,8 +8,17 @@ import {
   parseInfoVersion,
 } from '@/protocol/lock-protocol'
 import { attachDoorFeed } from './door-feed'
+import { readInfoText } from './gatt-steps'
 import { tellDoor, tellFw } from './hub-listeners'
-import { warmLinkTo } from './warm-link'
+import { warmLinkOver, warmLinkTo } from './warm-link'
+
+/** Reads the info text anew; the warm link keeps a copy for its next user. */
+export async function refreshInfo(device: BleDevice): Promise<string> {
+  const info = await readInfoText(device)
+  const link = warmLinkOver(device)
+  if (link) link.infoText = info
+  return info
+}
 
 /** Passes on what an info text tells. `fresh` is false for a copy that was kept from an earlier read. */
 export function reportFw(hubId: string, info: string, withAllowlistVersion = false, fresh = true): void {

@@ -1,5 +1,5 @@
-import { bytesToBase64, concatBytes, sameBytes } from '@/lib/bytes'
-import { NONCE_UUID, sameHub } from '@/protocol/lock-protocol'
+import { bytesToBase64, sameBytes } from '@/lib/bytes'
+import { buildUnlockPayload, messageToSign, NONCE_UUID, sameHub } from '@/protocol/lock-protocol'
 import { readBytes } from './gatt-steps'
 import { withTimeout } from './proximity-error'
 import {
@@ -53,10 +53,9 @@ export async function presignOver(link: WarmLink, presign: Presign, command?: Ui
   const cmd = command?.slice()
   const started = generation
   const nonce = await readBytes(link.device, NONCE_UUID)
-  const message = cmd ? concatBytes(nonce, cmd) : nonce
-  const { publicKeyRaw, sig } = await withTimeout(presign(message), 'sign warm')
+  const { publicKeyRaw, sig } = await withTimeout(presign(messageToSign(nonce, cmd)), 'sign warm')
   if (generation !== started || !isWarm(link)) return
-  const payload = bytesToBase64(concatBytes(publicKeyRaw, sig, cmd ?? new Uint8Array()))
+  const payload = bytesToBase64(buildUnlockPayload(publicKeyRaw, sig, cmd))
   link.presigned = { publicKeyRaw, sig, cmd, payload }
 }
 

@@ -50,6 +50,8 @@ export const anyWarmLink = () => current
 /** The warm link, when it is to that hub. */
 export const warmLinkTo = (hubId: string) =>
   current && sameHub(current.canonicalId, hubId) ? current : undefined
+/** The warm link, when it is this connection. */
+export const warmLinkOver = (device: BleDevice) => (current?.device === device ? current : undefined)
 
 /** Makes a connection the warm link. The caller has seen that there is none. */
 export function makeWarm(

@@ -3,8 +3,8 @@ import { sameHub } from '@/protocol/lock-protocol'
 import { disconnectDevice, openLock, refusedForFwUpdate } from './connections'
 import { isConservativePhone } from './conservative-phone'
 import { attachDoorFeed } from './door-feed'
-import { hubCharacteristics, readInfoText } from './gatt-steps'
-import { reportFw } from './hub-report'
+import { hubCharacteristics } from './gatt-steps'
+import { refreshInfo, reportFw } from './hub-report'
 import { type Presign, presignOver, startPresign } from './presign'
 import { withTimeout } from './proximity-error'
 import { suspendScan } from './scan-slot'
@@ -83,10 +83,9 @@ async function openWarm(hubId: string, { directOnly, onRssi, presign, cmd }: Pre
   return true
 }
 
-async function reportInfo(link: WarmLink): Promise<string> {
-  const info = await readInfoText(link.device)
-  link.infoText = info
-  reportFw(link.canonicalId, info)
+async function reportInfo({ canonicalId, device }: WarmLink): Promise<string> {
+  const info = await refreshInfo(device)
+  reportFw(canonicalId, info)
   return info
 }
 

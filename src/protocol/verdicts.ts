@@ -13,6 +13,19 @@ export const RESULT_OUTSIDE_HOURS = 12
 /** The hub keeps access hours, but its clock is not set. */
 export const RESULT_HOURS_NO_CLOCK = 13
 
+/** All that a hub can answer to any command. */
+export const VERDICTS: readonly number[] = [
+  RESULT_ACCEPTED,
+  RESULT_UNKNOWN_KEY,
+  RESULT_REJECTED,
+  RESULT_TRY_AGAIN,
+  RESULT_UNAUTHENTICATED,
+  RESULT_REFUSED,
+  RESULT_BUSY,
+  RESULT_OUTSIDE_HOURS,
+  RESULT_HOURS_NO_CLOCK,
+]
+
 // Soft answers: success for the one command that they belong to, meaningless for any other.
 export const BLE_RESULT_SENSOR_SEARCHING = 16
 export const BLE_RESULT_SENSOR_RADIO_REBOOT = 17

@@ -1,0 +1,59 @@
+import { serverNowMs } from '@/core/server-clock'
+import { bytesToBase64 } from '@/lib/bytes'
+import type { BleDevice } from '@/platform'
+import {
+  ALLOW_CHUNK_HDR,
+  ALLOW_UUID,
+  BLE_HOURS_MIN_FW,
+  HOURS_TABLE_CHUNK_TAG,
+  type HoursTable,
+  hoursWriteDue,
+  OTA_MAX_CHUNK,
+  parseInfoFwVersion,
+  parseInfoHours,
+  planAllowlistChunks,
+  SVC_UUID,
+} from '@/protocol/lock-protocol'
+import { mtuAtLeast } from './gatt-steps'
+import { refreshInfo } from './hub-report'
+import { withTimeout } from './proximity-error'
+
+/** Writes to the one characteristic that takes all of a hub's tables. */
+export const writeTable = (device: BleDevice, value: Uint8Array, step: string) =>
+  withTimeout(device.write(SVC_UUID, ALLOW_UUID, bytesToBase64(value), true), step)
+
+/** Writes a table in as few pieces as the link allows. */
+export async function writeAllowChunks(
+  device: BleDevice,
+  table: Uint8Array,
+  tag: number,
+  step: string,
+): Promise<void> {
+  await mtuAtLeast(device, Math.min(OTA_MAX_CHUNK, table.length + ALLOW_CHUNK_HDR) + 3)
+  for (const chunk of planAllowlistChunks(table, device.mtu, tag)) await writeTable(device, chunk, step)
+}
+
+/**
+ * Brings the hub the hours table when it needs it. False while the hub lacks the one that belongs to its key list:
+ * with the list alone, people could open outside their hours.
+ */
+export async function writeHoursTable(
+  device: BleDevice,
+  table: HoursTable | undefined,
+  info: string,
+  required = 0,
+): Promise<boolean> {
+  const firmware = parseInfoFwVersion(info)
+  const needed = Math.max(table?.version ?? 0, required)
+  /** Nothing can be told from a hub that states no hours at all. */
+  const isEnough = (text: string) => (parseInfoHours(text)?.version ?? needed) >= needed
+  if (!table || !hoursWriteDue(firmware, table, parseInfoHours(info), serverNowMs())) {
+    return firmware < BLE_HOURS_MIN_FW || isEnough(info)
+  }
+  try {
+    await writeAllowChunks(device, table.blob, HOURS_TABLE_CHUNK_TAG, 'write hours table')
+    return isEnough(await refreshInfo(device))
+  } catch {
+    return false
+  }
+}

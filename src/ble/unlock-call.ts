@@ -1,0 +1,94 @@
+import type { SignContext } from '@/core/unlock-key'
+import type { Allowlist } from '@/protocol/lock-protocol'
+import type { BlePhase } from './connections'
+import { safely } from './hub-listeners'
+import { ProximityError } from './proximity-error'
+
+/** Who signs: the account's public key, 65 bytes, and its signature, 64 bytes. */
+export type Signer = Pick<SignContext, 'publicKeyRaw' | 'sign'>
+
+export interface BleUnlockOptions extends Signer {
+  accountId?: number
+  /** Without one the hub opens its main relay. */
+  cmd?: Uint8Array
+  /** A list that the hub should hold before it gets the command. */
+  allowlist?: Allowlist
+  /** Verdicts besides "accepted" that mean success for this command. */
+  softCodes?: readonly number[]
+  /** Asked right before every write; false, or a failure, refuses it. */
+  authorize?: () => boolean
+  /** After an accepted command the connection stays open as the warm link. */
+  keepLink?: boolean
+  /** Asked once for a list that holds the account's key, when the hub doesn't know it. */
+  refreshAllowlist?: (verdict: number) => Promise<Allowlist | undefined>
+  /** Asked once for the signer that belongs to that list. */
+  refreshSigner?: () => Promise<SignContext>
+  onPhase?: (phase: BlePhase) => void
+  onTiming?: (timing: UnlockTiming) => void
+  signal?: AbortSignal
+}
+
+/** Milliseconds of a successful unlock. */
+export interface UnlockTiming extends WriteTiming {
+  /** The accepted command went over the warm link. */
+  warm: boolean
+  connectMs: number
+  /** What the write took beyond a plain read: the hub checks the signature before it acknowledges. */
+  verifyMs: number
+  totalMs: number
+}
+
+export interface WriteTiming {
+  writeMs: number
+  resultMs: number
+}
+
+/** One hold from the app's side: what is asked for, how far it got, and whether it may still write. */
+export class UnlockCall {
+  /** False once the caller has its answer. From then on nothing is written, kept or told. */
+  isLive = true
+  /** A command may have reached the hub. From then on no lost link makes the call start again. */
+  hasWritten = false
+  timing?: WriteTiming
+  /** Closes the link in use, whatever runs over it. */
+  closeLink?: () => void
+  #phase?: BlePhase
+
+  constructor(
+    readonly options: BleUnlockOptions,
+    private readonly onFirstWrite: () => void,
+  ) {}
+
+  get keepsLink() {
+    return this.isLive && this.options.keepLink === true
+  }
+
+  /** The caller gives up. What is still under way finds its link closed. */
+  end() {
+    this.isLive = false
+    this.closeLink?.()
+  }
+
+  tell = (phase: BlePhase) => {
+    if (!this.isLive || phase === this.#phase) return
+    this.#phase = phase
+    safely(() => this.options.onPhase?.(phase))
+  }
+
+  /** Throws when the command must not go out. The write has to follow at once. */
+  allowWrite() {
+    if (!this.isLive || !this.#isAuthorized()) throw rejected('rejected-auth')
+    if (!this.hasWritten) this.onFirstWrite()
+    this.hasWritten = true
+  }
+
+  #isAuthorized() {
+    try {
+      return this.options.authorize?.() ?? true
+    } catch {
+      return false
+    }
+  }
+}
+
+export const rejected = (message: string) => new ProximityError('failed', message, undefined, 'rejected')

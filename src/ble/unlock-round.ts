@@ -1,0 +1,118 @@
+import { bytesToBase64 } from '@/lib/bytes'
+import type { BleDevice } from '@/platform'
+import {
+  buildUnlockPayload,
+  messageToSign,
+  NONCE_UUID,
+  parseInfoVersion,
+  RESULT_ACCEPTED,
+  RESULT_BUSY,
+  RESULT_HOURS_NO_CLOCK,
+  RESULT_OUTSIDE_HOURS,
+  RESULT_TRY_AGAIN,
+  RESULT_UNAUTHENTICATED,
+  RESULT_UNKNOWN_KEY,
+} from '@/protocol/lock-protocol'
+import { pushAllowlistIfNewer } from './allowlist-sync'
+import { disconnectDevice } from './connections'
+import { readBytes } from './gatt-steps'
+import { takePresigned } from './presign'
+import { bleDetail, ProximityError, withTimeout } from './proximity-error'
+import { commandForContract, type ResultContract, unlockResultContract } from './result-contract'
+import { rejected, type Signer, type UnlockCall } from './unlock-call'
+import { writeUnlockPayload } from './unlock-write'
+import { isWarm, returnWarm, type WarmLoan } from './warm-link'
+import { adoptWarm } from './warm-up'
+
+/** Opens the door over one connection, and keeps or closes that connection. Answers the verdict that means success. */
+export async function unlockRound(
+  device: BleDevice,
+  hubId: string,
+  call: UnlockCall,
+  loan?: WarmLoan,
+): Promise<number> {
+  async function endLink(keep: boolean) {
+    if (loan) returnWarm(loan, keep)
+    else if (!keep || !adoptWarm(hubId, device)) await disconnectDevice(device).catch(() => {})
+  }
+  let isAccepted = false
+  call.closeLink = () => void endLink(false)
+  try {
+    if (!call.isLive) throw rejected('rejected-auth')
+    const verdict = await exchange(device, hubId, call, loan)
+    isAccepted = true
+    return verdict
+  } catch (error) {
+    throw error instanceof ProximityError ? error : new ProximityError('failed', `gatt ${bleDetail(error)}`)
+  } finally {
+    call.closeLink = undefined
+    await endLink(isAccepted && call.keepsLink)
+  }
+}
+
+async function exchange(
+  device: BleDevice,
+  hubId: string,
+  call: UnlockCall,
+  loan?: WarmLoan,
+): Promise<number> {
+  const { options } = call
+  // With a command signed ahead nothing comes before the write, not even a change on the screen.
+  if (!loan?.warm.presigned) call.tell('verifying')
+  const contract = await unlockResultContract(device, hubId)
+  const cmd = commandForContract(contract, options.cmd)
+  if (options.allowlist) {
+    const info = contract.info ?? loan?.warm.infoText
+    await pushAllowlistIfNewer(device, options.allowlist, hubId, { info })
+  }
+
+  const write = (payload: string) => writeUnlockPayload(device, payload, contract.policy, call)
+  async function attemptUnlock({ publicKeyRaw, sign }: Signer) {
+    const nonce = await readBytes(device, NONCE_UUID)
+    const sig = await withTimeout(sign(messageToSign(nonce, cmd)), 'sign')
+    return write(bytesToBase64(buildUnlockPayload(publicKeyRaw, sig, cmd)))
+  }
+
+  const presigned = loan && isWarm(loan.warm) && takePresigned(hubId, options.publicKeyRaw, cmd)
+  const verdict = await (presigned ? write(presigned.payload) : attemptUnlock(options))
+  // Each of these verdicts says that nothing moved, and gives the command one more chance.
+  if (verdict === RESULT_UNKNOWN_KEY) {
+    return successOf(await attemptUnlock(await repairKey(device, hubId, call, contract)), call)
+  }
+  if (verdict === RESULT_TRY_AGAIN || verdict === RESULT_UNAUTHENTICATED) {
+    return successOf(await attemptUnlock(options), call)
+  }
+  return successOf(verdict, call)
+}
+
+/** The hub doesn't know the account's key: brings it a list that has the key. Answers who signs from now on. */
+async function repairKey(
+  device: BleDevice,
+  hubId: string,
+  { options }: UnlockCall,
+  { info }: ResultContract,
+): Promise<Signer> {
+  const { refreshAllowlist, refreshSigner } = options
+  const list =
+    refreshAllowlist &&
+    (await withTimeout(refreshAllowlist(RESULT_UNKNOWN_KEY), 'credential repair').catch(() => undefined))
+  // The list that the hub had when it refused is of no use, however new it is.
+  const mustExceed = info === undefined ? Number.MAX_SAFE_INTEGER : parseInfoVersion(info)
+  if (!list || !(await pushAllowlistIfNewer(device, list, hubId, { acceptCurrent: true, mustExceed }))) {
+    throw rejected('rejected-auth')
+  }
+  return refreshSigner ? withTimeout(refreshSigner(), 'signer repair') : options
+}
+
+const REFUSALS: Record<number, string | undefined> = {
+  [RESULT_UNKNOWN_KEY]: 'rejected-auth',
+  [RESULT_UNAUTHENTICATED]: 'rejected-auth',
+  [RESULT_OUTSIDE_HOURS]: 'rejected-hours',
+  [RESULT_HOURS_NO_CLOCK]: 'rejected-hours-clock',
+}
+
+function successOf(verdict: number, { options }: UnlockCall): number {
+  if (verdict === RESULT_BUSY) throw new ProximityError('failed', 'actuator-busy', undefined, 'busy')
+  if (verdict === RESULT_ACCEPTED || options.softCodes?.includes(verdict)) return verdict
+  throw rejected(REFUSALS[verdict] ?? 'rejected-proto')
+}

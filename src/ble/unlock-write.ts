@@ -1,0 +1,48 @@
+import type { BleDevice } from '@/platform'
+import { RSLT_UUID, SVC_UUID, UNLK_UUID, VERDICTS } from '@/protocol/lock-protocol'
+import { readBytes } from './gatt-steps'
+import { bleDetail, ProximityError, withTimeout } from './proximity-error'
+import type { ResultContract } from './result-contract'
+import type { UnlockCall } from './unlock-call'
+
+let lastVerdict = 0
+
+/** The verdict of the latest unlock; 0 while there is none. */
+export const lastUnlockResult = () => lastVerdict
+export const forgetVerdict = () => {
+  lastVerdict = 0
+}
+
+/**
+ * Hands the hub a signed command and reads its verdict. From the write on the door may move, so every failure leaves
+ * the outcome "unknown".
+ */
+export async function writeUnlockPayload(
+  device: BleDevice,
+  payload: string,
+  policy: ResultContract['policy'],
+  call: UnlockCall,
+): Promise<number> {
+  call.allowWrite()
+  const start = performance.now()
+  const write = device.write(SVC_UUID, UNLK_UUID, payload, true)
+  // Told only now: what the app shows must not hold up the door.
+  call.tell('verifying')
+  try {
+    await withTimeout(write, 'write unlock')
+    const written = performance.now()
+    if (policy === 'legacy') {
+      forgetVerdict()
+      throw new Error('legacy firmware cannot confirm command acceptance')
+    }
+    const [verdict = 0] = await readBytes(device, RSLT_UUID)
+    if (!VERDICTS.includes(verdict) && !call.options.softCodes?.includes(verdict)) {
+      throw new Error('invalid command verdict')
+    }
+    lastVerdict = verdict
+    call.timing = { writeMs: written - start, resultMs: performance.now() - written }
+    return verdict
+  } catch (error) {
+    throw new ProximityError('failed', bleDetail(error), undefined, 'unknown')
+  }
+}

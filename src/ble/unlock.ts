@@ -1,0 +1,112 @@
+import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
+import { openLock } from './connections'
+import { isLinkToBlame, isRetryableLinkError, markConservativePhone } from './conservative-phone'
+import { safely } from './hub-listeners'
+import { presignInFlight } from './presign'
+import { ProximityError, withTimeout } from './proximity-error'
+import { suspendScan } from './scan-slot'
+import { type BleUnlockOptions, UnlockCall } from './unlock-call'
+import { unlockRound } from './unlock-round'
+import { forgetVerdict } from './unlock-write'
+import { borrowWarm, type WarmLoan } from './warm-link'
+import { prewarmInFlight } from './warm-up'
+
+/** Hubs that have an unlock under way, in lower case. */
+const unlocking = new Set<string>()
+
+/**
+ * Sends a hub one signed command and answers its verdict: "accepted", or one of `softCodes`. Every failure is a
+ * `ProximityError` whose `delivery` says whether the door may have moved.
+ */
+export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promise<number> {
+  const { signal } = options
+  const key = hubId.toLowerCase()
+  forgetVerdict()
+  if (signal?.aborted) throw new ProximityError('cancelled', 'unlock cancelled')
+  if (unlocking.has(key)) throw new ProximityError('failed', 'previous connection still settling')
+
+  const call = new UnlockCall(options, () => clearTimeout(budget))
+  let giveUp = (_: ProximityError) => {}
+  const givenUp = new Promise<never>((_, reject) => {
+    giveUp = error => {
+      call.end()
+      reject(error)
+    }
+  })
+  const budget = setTimeout(
+    () => giveUp(new ProximityError('failed', 'pre-write budget exceeded')),
+    PRE_WRITE_TIMEOUT_MS,
+  )
+  const cancel = () =>
+    giveUp(
+      call.hasWritten
+        ? new ProximityError('failed', 'unlock cancelled', undefined, 'unknown')
+        : new ProximityError('cancelled', 'unlock cancelled'),
+    )
+  signal?.addEventListener('abort', cancel)
+
+  unlocking.add(key)
+  const unlock = bleUnlockInner(hubId, call).finally(() => unlocking.delete(key))
+  try {
+    return await Promise.race([unlock, givenUp])
+  } finally {
+    call.isLive = false
+    clearTimeout(budget)
+    signal?.removeEventListener('abort', cancel)
+  }
+}
+
+async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<number> {
+  const start = performance.now()
+  const warming = prewarmInFlight(hubId)
+  if (warming) {
+    call.tell('connecting')
+    await withTimeout(warming, 'warm-up', PRE_WRITE_TIMEOUT_MS)
+  }
+  const signing = presignInFlight(hubId)
+  if (signing) {
+    call.tell('verifying')
+    await withTimeout(signing, 'pre-sign')
+  }
+  const loan = await borrowWarm(hubId)
+  let resumeScan = loan ? undefined : suspendScan()
+
+  async function attempt(borrowed?: WarmLoan, conservative?: boolean) {
+    const opening = performance.now()
+    const device = borrowed?.device ?? (await openLock(hubId, call.tell, { conservative }))
+    const connectMs = borrowed ? 0 : performance.now() - opening
+    const verdict = await unlockRound(device, hubId, call, borrowed)
+    emitTiming(call, borrowed !== undefined, connectMs, performance.now() - start)
+    return verdict
+  }
+
+  try {
+    try {
+      return await attempt(loan)
+    } catch (error) {
+      if (!isRetryableLinkError(error) || call.hasWritten || !call.isLive) throw error
+      resumeScan ??= suspendScan()
+      const conservative = isLinkToBlame(error) || undefined
+      if (conservative) markConservativePhone()
+      await new Promise(resolve => setTimeout(resolve, RETRY_PAUSE_MS))
+      if (!call.isLive) throw error
+      call.tell('connecting')
+      return await attempt(undefined, conservative)
+    }
+  } finally {
+    resumeScan?.()
+  }
+}
+
+const RETRY_PAUSE_MS = 500
+
+function emitTiming(
+  { isLive, options, timing }: UnlockCall,
+  warm: boolean,
+  connectMs: number,
+  totalMs: number,
+) {
+  if (!isLive || !timing) return
+  const verifyMs = Math.max(0, timing.writeMs - timing.resultMs)
+  safely(() => options.onTiming?.({ ...timing, warm, connectMs, verifyMs, totalMs }))
+}
