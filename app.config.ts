@@ -15,6 +15,11 @@ const config: ExpoConfig = {
   android: {
     package: process.env.APP_ID || 'app.zemi',
     versionCode: 35,
+    adaptiveIcon: {
+      foregroundImage: './assets/icon-front.png',
+      monochromeImage: './assets/icon-front.png',
+      backgroundColor: '#0A5CE8',
+    },
     permissions: [
       'android.permission.VIBRATE',
       'android.permission.NFC',

@@ -1,3 +1,6 @@
 import { Redirect } from 'expo-router'
+import { firstPage } from './route-guard'
+import { useStanding } from './standing'
 
-export const Index = () => <Redirect href="/(auth)/otp" />
+/** The route "/". The guard corrects the page once the server was asked for the houses. */
+export const Index = () => <Redirect href={firstPage(useStanding())} />

@@ -1,6 +1,74 @@
-import { useAppFonts } from '@/ui/app-fonts'
+import { useRouter, useSegments } from 'expo-router'
+import { StatusBar } from 'expo-status-bar'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { crashReporter, display, facts, nativeSplash } from '@/platform'
+import { MeshBackground } from '@/ui/mesh-background'
+import { useTheme } from '@/ui/theme'
+import { startCrashReports } from './crash-reports'
 import { PlainStack } from './plain-stack'
+import { guardedPage } from './route-guard'
+import { SplashOverlay } from './splash-overlay'
+import { useStanding } from './standing'
+import { useCrashReportUser, useHouseSync, useLifelongWork, useReady } from './start-up'
+import { registerServiceWorker } from './web-service-worker'
 
-export function RootLayout() {
-  return useAppFonts() ? <PlainStack /> : null
+nativeSplash.hold()
+startCrashReports()
+if (facts.IS_WEB) registerServiceWorker()
+
+export const RootLayout = crashReporter.wrap(function RootLayout() {
+  const { c } = useTheme()
+  const ready = useReady()
+  useLifelongWork()
+  useCrashReportUser()
+  useHouseSync(ready)
+  useEffect(() => display.setBackgroundColor(c.bg), [c.bg])
+
+  if (!ready) return null
+  return (
+    <GestureHandlerRootView style={[styles.fill, { backgroundColor: c.bg }]}>
+      {facts.IS_WEB ? (
+        <>
+          <MeshBackground />
+          <View style={styles.webColumn}>
+            <App />
+          </View>
+        </>
+      ) : (
+        <App />
+      )}
+    </GestureHandlerRootView>
+  )
+})
+
+function App() {
+  const { dark } = useTheme()
+  const [splashDone, setSplashDone] = useState(false)
+  useRouteGuard()
+  return (
+    <>
+      <StatusBar style={dark || !splashDone ? 'light' : 'dark'} />
+      <PlainStack />
+      {!splashDone && <SplashOverlay onDone={() => setSplashDone(true)} />}
+    </>
+  )
 }
+
+/** The only one that moves people between signing in, the introduction and the app. */
+function useRouteGuard() {
+  const router = useRouter()
+  const segments = useSegments()
+  const target = guardedPage(useStanding(), segments)
+  // Also when another page follows that may not be shown either: the target then stays the same.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    if (target) router.replace(target)
+  }, [router, target, segments])
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  webColumn: { flex: 1, width: '100%', maxWidth: 480, alignSelf: 'center' },
+})

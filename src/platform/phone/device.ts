@@ -66,7 +66,11 @@ export const systemPages: SystemPages = {
 }
 
 export const nativeSplash: NativeSplash = {
-  hold: () => void SplashScreen.preventAutoHideAsync().catch(ignore),
+  hold() {
+    // The app's own splash goes on from the same picture.
+    SplashScreen.setOptions({ duration: 0, fade: false })
+    SplashScreen.preventAutoHideAsync().catch(ignore)
+  },
   hide: () => SplashScreen.hide(),
 }
 

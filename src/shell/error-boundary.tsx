@@ -1,0 +1,27 @@
+import type { ErrorBoundaryProps } from 'expo-router'
+import { useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useT } from '@/i18n/i18n'
+import { crashReporter, nativeSplash } from '@/platform'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+
+/** Stands in for the whole app after a page has failed to draw. */
+export function ErrorBoundary({ error, retry }: ErrorBoundaryProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  useEffect(() => {
+    crashReporter.capture(error)
+    nativeSplash.hide()
+  }, [error])
+  return (
+    <View style={[styles.page, { backgroundColor: c.bg }]}>
+      <AppText center>{t('common.error.generic')}</AppText>
+      <Button title={t('common.tryAgain')} onPress={retry} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space.lg, padding: space.xl },
+})

@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react'
+import { authAPI } from '@/core/api-client'
+import { useAuthStore } from '@/core/auth-store'
+import { device, tokens } from '@/core/sign-in-storage'
+import { hydrateLease, leaseNeedsTopUp } from '@/core/unlock-lease'
+import { applyPendingOta, refreshPolicy, wireForegroundOta } from '@/core/update-policy'
+import { whenRestored } from '@/lib/saved-store'
+import { appState, crashReporter } from '@/platform'
+import { syncHouse, useHouseStore } from '@/store/house-store'
+import { useAppFonts } from '@/ui/app-fonts'
+
+const FONTS_WAIT_MS = 8000
+
+/** Whether everything is there that the first page needs. */
+export function useReady(): boolean {
+  const [restored, setRestored] = useState(false)
+  const [fontsLate, setFontsLate] = useState(false)
+  const fontsLoaded = useAppFonts()
+
+  useEffect(() => {
+    restore().then(() => setRestored(true))
+    const timer = setTimeout(() => setFontsLate(true), FONTS_WAIT_MS)
+    return () => clearTimeout(timer)
+  }, [])
+
+  return restored && (fontsLoaded || fontsLate)
+}
+
+/**
+ * Reads back who is signed in, and waits for every read to end, also for those that fail: a request without the
+ * stored token would look like an expired sign-in.
+ */
+export const restore = () =>
+  Promise.allSettled([
+    tokens.hydrate().then(() => hydrateLease(Boolean(tokens.refresh()))),
+    device.hydrate(),
+    whenRestored(useAuthStore),
+    whenRestored(useHouseStore),
+  ])
+
+/** Runs from the first page on for as long as the app does. */
+export function useLifelongWork() {
+  useEffect(() => {
+    const stopTopUp = onForeground(() => {
+      if (leaseNeedsTopUp()) authAPI.me().catch(() => {})
+    })
+    refreshPolicy()
+    applyPendingOta()
+    const stopOta = wireForegroundOta()
+    return () => {
+      stopTopUp()
+      stopOta()
+    }
+  }, [])
+}
+
+/** Keeps the houses those of the signed-in user. */
+export function useHouseSync(ready: boolean) {
+  const isAuthenticated = useAuthStore(auth => auth.isAuthenticated)
+  const needsProfile = useAuthStore(auth => auth.needsProfile)
+
+  useEffect(() => {
+    if (!ready) return
+    if (!isAuthenticated) return useHouseStore.getState().clear()
+    if (needsProfile) return
+    syncHouse()
+    return onForeground(syncHouse)
+  }, [ready, isAuthenticated, needsProfile])
+}
+
+/** Crash reports name the account, and nothing else of the person. */
+export function useCrashReportUser() {
+  const id = useAuthStore(auth => auth.user?.id)
+  useEffect(() => crashReporter.setUser(id === undefined ? null : { id: String(id) }), [id])
+}
+
+const onForeground = (run: () => void) => appState.subscribe(state => state === 'active' && run())
