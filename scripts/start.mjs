@@ -1,0 +1,69 @@
+import { spawn } from 'node:child_process'
+import { createServer } from 'node:net'
+import { installWhatIsMissing } from './install.mjs'
+
+/** Starts the simulated world and the app's development server, and opens the page that shows both. */
+installWhatIsMissing()
+
+const port = await freePort(4300)
+const appPort = await freePort(8081)
+const origin = `http://localhost:${port}`
+const appOrigin = `http://localhost:${appPort}`
+
+start('expo', ['start', '--port', String(appPort)], {
+  APP_TARGET: 'simulator',
+  EXPO_PUBLIC_WORLD_ORIGIN: origin,
+  EXPO_OFFLINE: '1',
+  EXPO_NO_TELEMETRY: '1',
+})
+start('node', ['simulator/main.ts', '--port', String(port), '--app', appOrigin])
+
+console.log('Building the app…')
+await firstBundle()
+console.log(`\nThe app is at ${origin}\n`)
+if (process.stdout.isTTY && !process.env.CI) openBrowser(origin)
+
+/** A child of this process: what it complains of is shown, and when one ends all end. */
+function start(command, args, env) {
+  const child = spawn(`node_modules/.bin/${command}`, args, {
+    env: { ...process.env, PATH: `node_modules/.bin:${process.env.PATH}`, ...env },
+    stdio: ['ignore', 'ignore', 'inherit'],
+    shell: process.platform === 'win32',
+  })
+  child.on('exit', code => process.exit(code ?? 0))
+  for (const signal of ['exit', 'SIGINT', 'SIGTERM']) process.on(signal, () => child.kill())
+}
+
+/** The page that the app's server answers with names the bundle; asking for it builds it. */
+async function firstBundle() {
+  for (;;) {
+    try {
+      const page = await (await fetch(appOrigin, { headers: { accept: 'text/html' } })).text()
+      const [, bundle] = page.match(/<script src="([^"]+)"/) ?? []
+      if (bundle) return await (await fetch(new URL(bundle.replaceAll('&amp;', '&'), appOrigin))).text()
+    } catch {
+      // It isn't listening yet.
+    }
+    await new Promise(resolve => setTimeout(resolve, 200))
+  }
+}
+
+async function freePort(first) {
+  for (let port = first; ; port++) if (await isFree(port)) return port
+}
+
+function isFree(port) {
+  return new Promise(resolve => {
+    const probe = createServer()
+    probe.once('error', () => resolve(false))
+    probe.listen(port, () => probe.close(() => resolve(true)))
+  })
+}
+
+function openBrowser(url) {
+  const openers = { darwin: ['open'], win32: ['cmd', '/c', 'start'] }
+  const [command, ...args] = openers[process.platform] ?? ['xdg-open']
+  spawn(command, [...args, url], { stdio: 'ignore', detached: true })
+    .on('error', () => {})
+    .unref()
+}
