@@ -1,6 +1,6 @@
 import { defineConfig } from '@playwright/test'
 
-const port = Number(process.env.PORT ?? 4300)
+const port = process.env.PORT ?? '4310'
 
 export default defineConfig({
   testDir: 'tests',

@@ -1,12 +1,14 @@
 import { spawnSync } from 'node:child_process'
 import { findBrowser } from './browser.mjs'
+import { freePort } from './free-port.mjs'
 
 const CHROMIUM = findBrowser()
+const PORT = String(await freePort(4310))
 
 const run = (command, ...args) =>
   spawnSync(command, args, {
     stdio: 'inherit',
-    env: { ...process.env, CHROMIUM },
+    env: { ...process.env, CHROMIUM, PORT },
     shell: process.platform === 'win32',
   }).status ?? 1
 

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { createServer } from 'node:net'
+import { freePort } from './free-port.mjs'
 import { installWhatIsMissing } from './install.mjs'
 
 /** Starts the simulated world and the app's development server, and opens the page that shows both. */
@@ -46,18 +46,6 @@ async function firstBundle() {
     }
     await new Promise(resolve => setTimeout(resolve, 200))
   }
-}
-
-async function freePort(first) {
-  for (let port = first; ; port++) if (await isFree(port)) return port
-}
-
-function isFree(port) {
-  return new Promise(resolve => {
-    const probe = createServer()
-    probe.once('error', () => resolve(false))
-    probe.listen(port, () => probe.close(() => resolve(true)))
-  })
 }
 
 function openBrowser(url) {
