@@ -1,6 +1,6 @@
 import { expect, test } from './test'
 
-test('the app opens', async ({ page }) => {
+test('somebody who is signed out is asked to log in', async ({ page }) => {
   await page.goto('/')
-  await expect(page.getByText('Zemi')).toBeVisible()
+  await expect(page.getByText('Log in').first()).toBeVisible()
 })
