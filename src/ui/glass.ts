@@ -17,6 +17,8 @@ export {
 export { MeshBackground } from './mesh-background'
 export { EASE_IN_OUT, EASE_OUT } from './motion'
 export { PressableScale } from './pressable-scale'
+export { ProgressRing } from './progress-ring'
+export { ProximitySlider } from './proximity-slider'
 export { GlassTabBar, type GlassTabBarProps } from './tab-bar'
 export { GLASS_BAR_GAP, GLASS_BAR_HEIGHT, GLASS_TAB_CLEARANCE, TAB_ICON_SIZE } from './tab-bar-size'
 export { glassSurface } from './theme'

@@ -1,12 +1,10 @@
-import { StyleSheet, View } from 'react-native'
-import Animated, {
-  Extrapolation,
-  interpolate,
-  type SharedValue,
-  useAnimatedStyle,
-} from 'react-native-reanimated'
+import Animated, { type SharedValue, useAnimatedProps } from 'react-native-reanimated'
+import Svg, { Circle } from 'react-native-svg'
+
+const Arc = Animated.createAnimatedComponent(Circle)
 
 interface RingArcProps {
+  /** Outer diameter. */
   size: number
   stroke: number
   color: string
@@ -14,37 +12,23 @@ interface RingArcProps {
   fraction: SharedValue<number>
 }
 
-/**
- * An arc out of two half rings that turn behind half-width windows: only turns move, so the engine can
- * draw it on time while the app is busy.
- */
+/** An arc that the animation engine draws by itself, on time also while the app is busy. */
 export function RingArc({ size, stroke, color, fraction }: RingArcProps) {
-  const first = useAnimatedStyle(() => ({
-    transform: [{ rotate: `${interpolate(fraction.get(), [0, 0.5], [0, 180], Extrapolation.CLAMP)}deg` }],
-  }))
-  const second = useAnimatedStyle(() => ({
-    transform: [{ rotate: `${interpolate(fraction.get(), [0.5, 1], [0, 180], Extrapolation.CLAMP)}deg` }],
-  }))
-  const half = { width: size / 2, height: size, overflow: 'hidden' } as const
-  const ring = { width: size, height: size, borderRadius: size / 2, borderWidth: stroke, borderColor: color }
+  const radius = (size - stroke) / 2
+  const length = 2 * Math.PI * radius
+  const arc = useAnimatedProps(() => ({ strokeDashoffset: length * (1 - fraction.get()) }))
   return (
-    <View style={{ width: size, height: size }} aria-hidden>
-      <View style={[styles.edge, half, { left: size / 2 }]}>
-        <Animated.View style={[styles.edge, { width: size, height: size, left: -size / 2 }, first]}>
-          <View style={half}>
-            <View style={ring} />
-          </View>
-        </Animated.View>
-      </View>
-      <View style={[styles.edge, half, { left: 0 }]}>
-        <Animated.View style={[styles.edge, { width: size, height: size, left: 0 }, second]}>
-          <View style={[styles.edge, half, { left: size / 2 }]}>
-            <View style={[ring, { marginLeft: -size / 2 }]} />
-          </View>
-        </Animated.View>
-      </View>
-    </View>
+    <Svg width={size} height={size} style={{ transform: [{ rotate: '-90deg' }] }} aria-hidden>
+      <Arc
+        cx={size / 2}
+        cy={size / 2}
+        r={radius}
+        fill="none"
+        stroke={color}
+        strokeWidth={stroke}
+        strokeDasharray={[length, length]}
+        animatedProps={arc}
+      />
+    </Svg>
   )
 }
-
-const styles = StyleSheet.create({ edge: { position: 'absolute', top: 0 } })
