@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { type TextKey, useT } from '@/i18n/i18n'
-import { space } from '@/ui/theme'
-import { AppText, BackButton, Screen } from '@/ui/ui'
+import { DetailHeader } from '@/ui/glass'
+import { Screen } from '@/ui/ui'
 
 // The pages that are still to be built. Whoever builds one hands it on in its route file and deletes its line here.
 export const Otp = later('otp.cardTitle')
@@ -12,10 +12,10 @@ export const ResetPassword = later('changePw.resetTitle')
 export const Onboarding = later('onb.control.title')
 export const CreateHouse = later('house.title')
 export const InstallGuide = later('installGuide.title')
-export const Home = later('tab.home')
-export const Activity = later('tab.activity')
-export const People = later('tab.people')
-export const Profile = later('tab.settings')
+export const Home = laterTab('tab.home')
+export const Activity = laterTab('tab.activity')
+export const People = laterTab('tab.people')
+export const Profile = laterTab('tab.settings')
 export const AddHouse = later('house.addTitle')
 export const AddDevice = later('addDevice.title')
 export const AddSensor = later('addSensor.powerTitle')
@@ -52,16 +52,25 @@ export const Bench = later('bench.title')
 export const GlassLab = later('brand')
 
 function later(title: TextKey) {
+  return () => <LaterPage title={title} />
+}
+
+function laterTab(title: TextKey) {
   return () => <LaterScreen title={title} />
 }
 
-function LaterScreen({ title }: { title: TextKey }) {
+function LaterPage({ title }: { title: TextKey }) {
   const router = useRouter()
+  return (
+    <LaterScreen title={title} onBack={() => (router.canGoBack() ? router.back() : router.replace('/'))} />
+  )
+}
+
+function LaterScreen({ title, onBack }: { title: TextKey; onBack?(): void }) {
   const { t } = useT()
   return (
-    <Screen contentStyle={{ gap: space.xl }}>
-      <BackButton onPress={() => (router.canGoBack() ? router.back() : router.replace('/'))} />
-      <AppText variant="title">{t(title)}</AppText>
+    <Screen>
+      <DetailHeader title={t(title)} onBack={onBack} />
     </Screen>
   )
 }
