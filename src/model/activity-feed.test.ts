@@ -7,6 +7,7 @@ import {
   latestPerEndpoint,
   mergeActivity,
 } from './activity-feed'
+import type { EndpointRecord, OwnerRecord } from './device-record'
 import { testDoor, testHub } from './test-hub'
 
 const row = (id: string, rest: Partial<ActivityRow> = {}): ActivityRow => ({
@@ -39,15 +40,28 @@ const door = testDoor(1, 'entrance', 0)
 const gate = testDoor(2, 'parking', 1)
 const car = testDoor(3, 'car', 10)
 
-test.each([
+test.each<{
+  name: string
+  endpoints: EndpointRecord[]
+  grant?: Partial<OwnerRecord>
+  row: Partial<ActivityRow>
+  found: string | undefined
+}>([
   { name: 'the one it names', endpoints: [door, gate], row: { endpointId: 2 }, found: '4:2' },
   { name: 'no other when that is gone', endpoints: [door], row: { endpointId: 2 }, found: undefined },
   { name: 'the garage', endpoints: [door, gate], row: { target: 'garage' }, found: '4:2' },
   { name: 'no garage beside a car', endpoints: [door, car], row: { target: 'garage' }, found: undefined },
   { name: 'the door, when none is named', endpoints: [gate, door], row: {}, found: '4:1' },
   { name: 'the only gate, when none is named', endpoints: [gate], row: {}, found: '4:2' },
-] as const)('a row belongs to $name', ({ endpoints, row: rest, found }) => {
-  expect(activityEndpoint(row('a', rest), testHub({ endpoints: [...endpoints] }))?.id).toBe(found)
+  {
+    name: 'no gate beside a door that the user may not open',
+    endpoints: [door, gate],
+    grant: { can_control_door: false },
+    row: {},
+    found: undefined,
+  },
+])('a row belongs to $name', ({ endpoints, grant, row: rest, found }) => {
+  expect(activityEndpoint(row('a', rest), testHub({ endpoints }, grant))?.id).toBe(found)
 })
 
 test('rows about access are never the last use of a door, and belong only to doors that they name', () => {

@@ -45,11 +45,16 @@ export function activityEndpointId(row: ActivityRow, module: Module | undefined)
   return module?.endpoints.find(endpoint => usesDoorGrant(endpoint) !== isGarage)?.id
 }
 
+/** The hub's only endpoint; none when it has others, be it such that the user may not operate. */
+export function onlyEndpoint({ endpoints, hiddenKinds }: Module): Endpoint | undefined {
+  return endpoints.length + hiddenKinds.length === 1 ? endpoints[0] : undefined
+}
+
 export function activityEndpoint(row: ActivityRow, module: Module | undefined): Endpoint | undefined {
   const key = activityEndpointId(row, module)
   const endpoint = module?.endpoints.find(({ id }) => id === key)
   if (endpoint || row.endpointId !== undefined || row.target) return endpoint
-  return module?.endpoints.length === 1 ? module.endpoints[0] : undefined
+  return module && onlyEndpoint(module)
 }
 
 export function activityMatchesEndpoint(row: ActivityRow, module: Module | undefined, key: string): boolean {

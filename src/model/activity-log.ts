@@ -1,6 +1,6 @@
 import { ltrIsolate, type TextKey, type tr } from '@/i18n/i18n'
 import type { ActivityRow, AdminRow, LogKey } from './activity'
-import { activityEndpoint } from './activity-feed'
+import { activityEndpoint, onlyEndpoint } from './activity-feed'
 import { scopedDoorLabel } from './endpoint-labels'
 import type { Module } from './module'
 
@@ -68,10 +68,10 @@ function settingsKey(row: AdminRow, viewerIsActor: boolean, module: Module | und
 }
 
 function namesItsDoor({ endpointId }: AdminRow, module: Module | undefined): boolean {
-  const endpoints = module?.endpoints ?? []
+  if (!module) return false
   return endpointId === undefined
-    ? endpoints.length === 1
-    : endpoints.some(endpoint => endpoint.endpointId === endpointId)
+    ? onlyEndpoint(module) !== undefined
+    : module.endpoints.some(endpoint => endpoint.endpointId === endpointId)
 }
 
 /** The door that an administrative row speaks of. */

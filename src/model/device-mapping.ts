@@ -29,6 +29,8 @@ export function deviceToModule(
   const myCanGarage = mine?.can_control_garage !== false
   const needsSetup = isUnnamed(device)
   const endpointKeys = (sent.endpoints ?? []).map(endpoint => String(endpoint.id))
+  const endpoints = buildEndpoints(device, id)
+  const mayOperate = (endpoint: Endpoint) => (usesDoorGrant(endpoint) ? myCanDoor : myCanGarage)
   return {
     id,
     deviceId: device.id,
@@ -37,9 +39,8 @@ export function deviceToModule(
     room: sent.room || sent.location || sent.building || (needsSetup ? tr('home.needsSetup') : '—'),
     type: sent.device_type,
     houseId: sent.house,
-    endpoints: buildEndpoints(device, id).filter(endpoint =>
-      usesDoorGrant(endpoint) ? myCanDoor : myCanGarage,
-    ),
+    endpoints: endpoints.filter(mayOperate),
+    hiddenKinds: endpoints.filter(endpoint => !mayOperate(endpoint)).map(({ kind }) => kind),
     locked,
     firmware: sent.firmware_version,
     primary,

@@ -1,5 +1,5 @@
 import type { ResolvedHours } from './access-hours'
-import type { Endpoint } from './endpoint'
+import type { Endpoint, EndpointKind } from './endpoint'
 
 /** One hub as the signed-in user sees it. */
 export interface Module {
@@ -13,8 +13,10 @@ export interface Module {
   room: string
   type?: string
   houseId?: number
-  /** Only those the user may operate: whether the hub *has* a garage can't be read from here. */
+  /** Only those the user may operate. */
   endpoints: Endpoint[]
+  /** The kinds of the hub's other endpoints, for rules that ask what the hub has, not what the user may. */
+  hiddenKinds: EndpointKind[]
   locked: boolean
   firmware?: string
   primary: boolean

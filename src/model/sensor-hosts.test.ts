@@ -19,6 +19,14 @@ test.each<{
   { name: 'a gate', takes: true },
   { name: 'old firmware', firmware: 12, takes: false },
   { name: 'a car', sent: { endpoints: [gate, testDoor(3, 'car', 10)] }, takes: false },
+  {
+    name: 'a car that the user may not open',
+    sent: {
+      endpoints: [gate, testDoor(3, 'car', 10)],
+      owners: [{ user: { id: 1 }, can_control_door: false }],
+    },
+    takes: false,
+  },
   { name: 'only a watched spot', sent: { endpoints: [testDoor(3, 'sensor', 20)] }, takes: false },
   { name: 'a paired sensor', reading: { paired: true }, takes: false },
   { name: 'a sensor by the server alone', sent: { sensor_endpoint: 2 }, takes: false },

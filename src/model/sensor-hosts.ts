@@ -35,6 +35,7 @@ export function eligibleSensorHosts(
       mayManage(module.id) &&
       !module.needsSetup &&
       !module.endpoints.some(endpoint => endpoint.kind === 'car') &&
+      !module.hiddenKinds.includes('car') &&
       (firmware[hubKey(module)] ?? 0) >= BLE_DOOR_MIN_FW &&
       // The server may still show a sensor that the hub itself says is gone.
       (module.sensorEndpointId === undefined ? !paired : paired === false) &&
