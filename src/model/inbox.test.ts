@@ -135,6 +135,9 @@ test('access that ends is announced a day ahead, and its end replaces the announ
     ['xpd:5:1', ago(1), 'You no longer have access to Entrance · Garage'],
     ['xpd:6:1', ago(1), 'Sara no longer has access to Entrance · Garage'],
   ])
+
+  const stopped = { accessUntil: { 1: ago(-10) }, expiredAccess: ['1'] }
+  expect(buildInbox(input({ users: [{ ...sara, ...stopped }] }))).toEqual([])
 })
 
 test('an open invitation to a hub of the house is told with its doors', () => {

@@ -206,6 +206,8 @@ function expiryNotices({ t, users, modules, now }: InboxInput): Notice[] {
       const href = `/(app)/user/${person.id}`
       const end = Date.parse(until)
       if (isExpiredAccess(person, moduleId)) {
+        // Access can be stopped before its end. A notice dated ahead would stay unread until then.
+        if (end > now) return []
         const body = t(person.you ? 'inbox.expiredYou.body' : 'inbox.expired.body', names)
         return [{ id: `xpd:${key}`, kind: 'expired', title: t('inbox.expired.title'), body, time: end, href }]
       }
