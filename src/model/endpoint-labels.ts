@@ -112,7 +112,9 @@ export function placeLabelKey(endpoint: Endpoint): TextKey {
     : `endpoint.kind.${endpoint.kind}`
 }
 
-const joinLabels = (endpoints: Endpoint[]) => endpoints.map(endpoint => endpoint.label).join(' · ')
+export const endpointDisplayLabel = (endpoint: Endpoint) => endpoint.label
+
+const joinLabels = (endpoints: Endpoint[]) => endpoints.map(endpointDisplayLabel).join(' · ')
 
 export function moduleDisplayName(module: Module): string {
   return joinLabels(module.endpoints) || module.name
