@@ -66,6 +66,12 @@ test.each<[string, Record<string, PersonMeta>, [string, string[]][], string[]]>(
   ['nobody', {}, [['family', ['0']]], ['5', '6']],
   ['the staff', { 6: { category: 'staff' } }, [['staff', ['0', '6']]], ['5']],
   [
+    'the staff and a category of tomorrow',
+    { 5: JSON.parse('{"category":"club"}'), 6: { category: 'staff' } },
+    [['staff', ['0', '6']]],
+    ['5'],
+  ],
+  [
     'staff and family',
     { 0: { category: 'guest' }, 5: { category: 'staff' }, 6: { category: 'family' } },
     [

@@ -1,5 +1,10 @@
 import { activeAccessIds, DAY_MS, soonestExpiry } from '../access-expiry'
-import { endpointsInScope, moduleDisplayName, scopedDoorLabel } from '../endpoint-labels'
+import {
+  endpointDisplayLabel,
+  endpointsInScope,
+  moduleDisplayName,
+  scopedDoorLabel,
+} from '../endpoint-labels'
 import type { Module } from '../module'
 import { PERSON_CATEGORIES, type PersonCategory, type PersonMeta } from '../people-meta'
 import type { Grantor, Person } from '../person'
@@ -83,7 +88,7 @@ export function doorNamesFor(
     const module = modules.find(m => m.id === id)
     if (!module) return []
     if (module.endpoints.length === 0) return [module.name]
-    return endpointsInScope(module, person.accessScope[id]).map(endpoint => endpoint.label)
+    return endpointsInScope(module, person.accessScope[id]).map(endpointDisplayLabel)
   })
   return { names: names.slice(0, most), more: Math.max(0, names.length - most) }
 }
@@ -117,6 +122,8 @@ export function groupPeople(
     cat,
     members: others.filter(person => meta[person.id]?.category === cat),
   })).filter(group => group.members.length > 0)
+  // Notes come from the server too: a category that this app doesn't know must not hide anybody.
+  const grouped = new Set(groups.flatMap(group => group.members))
 
   const me = live.find(person => person.you)
   // Family is the first category, so its group comes first when there is one.
@@ -125,7 +132,7 @@ export function groupPeople(
 
   return {
     groups,
-    uncategorized: others.filter(person => !meta[person.id]?.category),
+    uncategorized: others.filter(person => !grouped.has(person)),
     expired: people.filter(isExpired),
   }
 }
