@@ -43,6 +43,25 @@ test('a change made before the record was read is laid over it', async () => {
   expect(written()).toEqual({ state: both, version: 2 })
 })
 
+test('a change is kept at whatever moment of the start it comes', async () => {
+  for (let moment = 0; moment < 10; moment++) {
+    const { store, written } = open(record({ language: 'fa', names: { a: 'Ada' } }))
+    for (let tick = 0; tick < moment; tick++) await Promise.resolve()
+    store.setState(s => ({ names: { ...s.names, b: 'Bo' } }))
+    await whenRestored(store)
+    expect(written().state).toEqual({ language: 'fa', names: { a: 'Ada', b: 'Bo' } })
+  }
+})
+
+test('a reader that fails on the restored state keeps nobody waiting', async () => {
+  const { store } = open(record({ language: 'fa', names: {} }))
+  store.subscribe(() => {
+    throw new Error('no such language')
+  })
+  await Promise.allSettled([whenRestored(store)])
+  expect(store.getState().language).toBe('fa')
+})
+
 test('an early change back to the default counts too', async () => {
   const { store } = open(record({ language: 'fa', names: {} }))
   store.setState({ language: 'en' })

@@ -1,21 +1,21 @@
 import type { StateCreator, StoreApi } from 'zustand'
-import { type PersistStorage, persist } from 'zustand/middleware'
 import type { TextStorage } from '@/platform'
+import { isRecord } from './is-record'
 
-interface SavedOptions<T, S> {
+interface SavedOptions<T> {
   /** The key of the record in the storage. */
   name: string
   storage: TextStorage
   version?: number
   /** Turns the state of a record with another version into today's. */
-  migrate?: (state: unknown, version: number) => S
+  migrate?: (state: unknown, version: number) => Partial<NoInfer<T>>
   /** What of the state is saved; all of it unless told. */
-  partialize?: (state: T) => S
-  /** Lays a restored state over the first one, for stores that check what they read. */
-  merge?: (restored: unknown, first: T) => T
+  partialize?: (state: NoInfer<T>) => Partial<NoInfer<T>>
 }
 
-type Change<T> = Parameters<StoreApi<T>['setState']>[0]
+type Change<T> = T | Partial<T> | ((state: T) => T | Partial<T>)
+
+const restores = new WeakMap<StoreApi<unknown>['getState'], Promise<void>>()
 
 /**
  * Makes a store that saves itself: `create<State>()(savedStore(set => ({ … }), { name, storage }))`.
@@ -24,83 +24,56 @@ type Change<T> = Parameters<StoreApi<T>['setState']>[0]
  * replace it, and the changes made meanwhile are made again on the restored state. So write a change that builds on
  * the state as a function: `set(s => ({ names: { ...s.names, [id]: name } }))`.
  */
-export function savedStore<T extends object, S = T>(
-  state: StateCreator<T, [['zustand/persist', unknown]]>,
-  { storage, migrate, merge = overlay, ...options }: SavedOptions<T, S>,
-): StateCreator<T, [], [['zustand/persist', S]]> {
+export function savedStore<T extends object>(
+  state: StateCreator<T>,
+  { name, storage, version = 0, migrate, partialize = all => all }: SavedOptions<T>,
+): StateCreator<T> {
   return (set, get, api) => {
     const early: Change<T>[] = []
-    let reading = true
+    let isReading = true
 
-    const noting =
-      (write: StoreApi<T>['setState']): StoreApi<T>['setState'] =>
-      (change: Change<T>, replace?: boolean) => {
-        if (reading) early.push(change)
-        write(change as T, replace as true)
+    // What can't be saved stays in memory, and the next change tries again.
+    const save = () =>
+      storage.setItem(name, JSON.stringify({ state: partialize(get()), version })).catch(() => {})
+
+    const setAndSave: StoreApi<T>['setState'] = (change: Change<T>, replace?: boolean) => {
+      set(change as T, replace as true)
+      if (isReading) early.push(change)
+      else save()
+    }
+
+    // All that follows the read happens in one go: a change in between would be lost.
+    async function restore() {
+      const text = await storage.getItem(name).catch(() => null)
+      isReading = false
+      set(stateFrom(text), true)
+      if (early.length > 0) save()
+    }
+
+    /** A record that can't be read, or that the early changes don't fit, counts as none. */
+    function stateFrom(text: string | null): T {
+      try {
+        const record = JSON.parse(text ?? 'null')
+        if (!isRecord(record?.state)) return get()
+        const isToday = !migrate || record.version === version
+        const saved = isToday ? record.state : migrate(record.state, record.version)
+        return early.reduce(apply, { ...first, ...saved })
+      } catch {
+        return get()
       }
-    api.setState = noting(api.setState)
+    }
 
-    const saved = persist<T, [], [], S>(state, {
-      ...options,
-      storage: recordStorage<S>(storage, () => !reading),
-      migrate: (old, version) => {
-        try {
-          return migrate?.(old, version) as S
-        } catch {
-          return undefined as S
-        }
-      },
-      merge: (restored, current) => {
-        reading = false
-        try {
-          return early.reduce<T>(apply, merge(restored, early.length > 0 ? api.getInitialState() : current))
-        } catch {
-          return current
-        }
-      },
-      onRehydrateStorage: () => () => {
-        if (early.length > 0) api.setState(same => same)
-        early.length = 0
-      },
-    })
-    return saved(noting(set), get, api)
+    api.setState = setAndSave
+    const first = state(setAndSave, get, api)
+    restores.set(api.getState, restore())
+    return first
   }
 }
 
 /** Resolves once the store has taken over its stored record, or has found none that it can read. */
-export function whenRestored(store: {
-  persist: { hasHydrated(): boolean; onFinishHydration(run: () => void): () => void }
-}): Promise<void> {
-  if (store.persist.hasHydrated()) return Promise.resolve()
-  return new Promise(resolve => {
-    const stop = store.persist.onFinishHydration(() => {
-      stop()
-      resolve()
-    })
-  })
-}
-
-const overlay = <T>(restored: unknown, first: T): T => ({ ...first, ...(restored as Partial<T>) })
+export const whenRestored = (store: Pick<StoreApi<unknown>, 'getState'>) => restores.get(store.getState)
 
 const apply = <T>(state: T, change: Change<T>): T => ({
   ...state,
   ...(typeof change === 'function' ? (change as (state: T) => Partial<T>)(state) : change),
 })
-
-function recordStorage<S>(storage: TextStorage, mayWrite: () => boolean): PersistStorage<S> {
-  return {
-    getItem: async name => {
-      try {
-        const record = JSON.parse((await storage.getItem(name)) ?? 'null')
-        return typeof record?.state === 'object' ? record : null
-      } catch {
-        return null
-      }
-    },
-    // What can't be saved stays in memory, and the next change tries again.
-    setItem: async (name, value) => {
-      if (mayWrite()) await storage.setItem(name, JSON.stringify(value)).catch(() => {})
-    },
-    removeItem: name => storage.removeItem(name).catch(() => {}),
-  }
-}
