@@ -99,6 +99,8 @@ function Eye({ open, side, onPress }: { open: boolean; side: 'left' | 'right'; o
 
 const styles = StyleSheet.create({
   field: {
+    // Without it a browser draws the field under the glass that it stands on.
+    position: 'relative',
     height: 46,
     paddingHorizontal: 14,
     paddingVertical: 0,

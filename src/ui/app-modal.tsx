@@ -1,0 +1,124 @@
+import type { ReactNode } from 'react'
+import { KeyboardAvoidingView, Modal, Pressable, StyleSheet, View, type ViewProps } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { useT } from '@/i18n/i18n'
+import { useBackPress } from './back-press'
+import { NoBlurTarget } from './blur-target'
+import { useHostPortal } from './GlassSheet'
+import { GlassBackdrop, useGlassBackdrop } from './glass-backdrop'
+import { Icon } from './icon'
+import { frostedSurface, glassSurface, radius, space, useTheme } from './theme'
+
+interface AppModalProps extends ViewProps {
+  visible: boolean
+  /** The back button; the modal never hides itself. */
+  onRequestClose?(): void
+  /** A press outside the card. Brings a close button along. */
+  onBackdropPress?(): void
+  children?: ReactNode
+}
+
+/** A card in the middle of the screen, above everything. */
+export function AppModal({ visible, onRequestClose, ...card }: AppModalProps) {
+  useBackPress(visible && onRequestClose !== undefined, () => onRequestClose?.())
+  const body = <AppModalBody {...card} />
+  const hosted = useHostPortal(visible ? body : null)
+  if (hosted) return null
+  return (
+    <Modal
+      visible={visible}
+      transparent
+      animationType="fade"
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={onRequestClose}
+    >
+      <GestureHandlerRootView>
+        <NoBlurTarget>{body}</NoBlurTarget>
+      </GestureHandlerRootView>
+    </Modal>
+  )
+}
+
+function AppModalBody({
+  onBackdropPress,
+  style,
+  children,
+  ...card
+}: Omit<AppModalProps, 'visible' | 'onRequestClose'>) {
+  const theme = useTheme()
+  const { dark, c, g } = theme
+  const { t } = useT()
+  const live = useGlassBackdrop()
+  return (
+    <KeyboardAvoidingView behavior="padding" style={[styles.fill, !live && { backgroundColor: g.scrim }]}>
+      <GlassBackdrop intensity="sheet" style={{ backgroundColor: g.scrim }} />
+      {onBackdropPress && (
+        <Pressable
+          role="button"
+          aria-label={t('common.close')}
+          onPress={onBackdropPress}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
+      <View style={styles.centre}>
+        <View style={styles.block}>
+          <View
+            role="dialog"
+            aria-modal
+            {...card}
+            style={[
+              frostedSurface(theme, radius.card, live ? 'transparent' : c.surface),
+              styles.card,
+              { boxShadow: `0px 16px 40px ${dark ? 'rgba(0,0,0,0.55)' : 'rgba(16,32,64,0.22)'}` },
+              style,
+            ]}
+          >
+            {/* Denser than other glass: what is written here must be read, whatever lies behind. */}
+            <GlassBackdrop radius={radius.card} style={{ backgroundColor: g.card }} />
+            {children}
+          </View>
+          {onBackdropPress && <CloseButton onPress={onBackdropPress} />}
+        </View>
+      </View>
+    </KeyboardAvoidingView>
+  )
+}
+
+/** Sits on the card's corner, where a line of the language starts. */
+function CloseButton({ onPress }: { onPress(): void }) {
+  const theme = useTheme()
+  const { t, isRTL } = useT()
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('common.close')}
+      hitSlop={8}
+      onPress={onPress}
+      style={[glassSurface(theme, radius.full), styles.close, { [isRTL ? 'right' : 'left']: -21 }]}
+    >
+      <Icon name="close" size={17} color={theme.c.text} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  centre: {
+    flex: 1,
+    padding: space.xl,
+    alignItems: 'center',
+    justifyContent: 'center',
+    pointerEvents: 'box-none',
+  },
+  block: { width: '100%', maxWidth: 320 },
+  card: { padding: space.lg },
+  close: {
+    position: 'absolute',
+    top: -21,
+    width: 32,
+    height: 32,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})
