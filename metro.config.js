@@ -19,7 +19,4 @@ config.resolver.resolveRequest = (context, name, platform) =>
     ? { type: 'sourceFile', filePath: platformFile }
     : context.resolveRequest(context, name, platform)
 
-// One cache for each target: Metro does not know that the variable changes what a name means.
-config.cacheVersion = `${target}:${process.env.APP_ROUTES || ''}`
-
 module.exports = config

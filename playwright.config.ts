@@ -1,25 +1,31 @@
 import { defineConfig } from '@playwright/test'
 
-const port = process.env.PORT ?? '4310'
+const { PORT = '4310', GALLERY_PORT = '4510', CHROMIUM, CI } = process.env
+
+const world = (port: string, build: string) => ({
+  command: `node simulator/main.ts --port ${port} --app build/${build}`,
+  url: `http://localhost:${port}`,
+})
 
 export default defineConfig({
   testDir: 'tests',
   outputDir: 'build/test-results',
   fullyParallel: true,
-  forbidOnly: Boolean(process.env.CI),
+  forbidOnly: Boolean(CI),
   workers: 4,
   reporter: [['list'], ['json', { outputFile: 'build/reports/journeys.json' }]],
   use: {
-    baseURL: `http://localhost:${port}`,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: 'en-US',
     timezoneId: 'Asia/Tehran',
     trace: 'retain-on-failure',
-    launchOptions: { executablePath: process.env.CHROMIUM },
+    launchOptions: { executablePath: CHROMIUM },
   },
-  webServer: {
-    command: `node simulator/main.ts --port ${port} --app build/simulator`,
-    url: `http://localhost:${port}`,
-  },
+  projects: [
+    { name: 'app', testIgnore: 'kit/**', use: { baseURL: `http://localhost:${PORT}` } },
+    // The design kit's pieces, used on the pages of tests/gallery.
+    { name: 'kit', testMatch: 'kit/**', use: { baseURL: `http://localhost:${GALLERY_PORT}` } },
+  ],
+  webServer: [world(PORT, 'simulator'), world(GALLERY_PORT, 'gallery')],
 })
