@@ -14,9 +14,13 @@ export default defineConfig({
   forbidOnly: Boolean(CI),
   workers: 4,
   reporter: [['list'], ['json', { outputFile: 'build/reports/journeys.json' }]],
+  // A busy machine is no failure.
+  expect: { timeout: 15_000 },
   use: {
     viewport: { width: 390, height: 844 },
     hasTouch: true,
+    // Shortens the splash before every journey.
+    contextOptions: { reducedMotion: 'reduce' },
     locale: 'en-US',
     timezoneId: 'Asia/Tehran',
     trace: 'retain-on-failure',

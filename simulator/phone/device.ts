@@ -32,6 +32,10 @@ export interface Surroundings {
   answer: PermissionAnswer
 }
 
+/** What still holds after the app has started anew. */
+const KEPT = ['granted', 'newestBundle'] as const
+type Kept = (typeof KEPT)[number]
+
 /** Granted in a test unless it says otherwise; in a browser the app has to ask. */
 const ALL_PERMISSIONS: Permission[] = [
   'bluetooth-scan',
@@ -134,10 +138,14 @@ export class Phone {
       reduceMotion: 'matchMedia' in globalThis && matchMedia('(prefers-reduced-motion: reduce)').matches,
       reduceTransparency: false,
       enrolled: 'biometric',
-      newestBundle: null,
-      granted: JSON.parse(this.shelf.getItem('phone.granted') ?? 'null') ?? this.#factoryGrants,
+      newestBundle: this.#kept('newestBundle'),
+      granted: this.#kept('granted') ?? this.#factoryGrants,
       answer: 'granted',
     }
+  }
+
+  #kept<K extends Kept>(key: K): Surroundings[K] | null {
+    return JSON.parse(this.shelf.getItem(`phone.${key}`) ?? 'null')
   }
 
   /** As it came from the factory, in no world: a clean start for a test. */
@@ -155,7 +163,7 @@ export class Phone {
 
   set(change: Partial<Surroundings>) {
     this.#now = { ...this.#now, ...change }
-    if (change.granted) this.shelf.setItem('phone.granted', JSON.stringify(change.granted))
+    for (const key of KEPT) if (key in change) this.shelf.setItem(`phone.${key}`, JSON.stringify(change[key]))
     this.changed.emit(this.#now)
   }
 

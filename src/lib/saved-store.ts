@@ -15,15 +15,7 @@ interface SavedOptions<T> {
 
 type Change<T> = T | Partial<T> | ((state: T) => T | Partial<T>)
 
-interface Restoring {
-  restored: Promise<void>
-}
-
-declare module 'zustand/vanilla' {
-  interface StoreMutators<S, A> {
-    saved: S & Restoring
-  }
-}
+const restores = new WeakMap<StoreApi<unknown>['getState'], Promise<void>>()
 
 /**
  * Makes a store that saves itself: `create<State>()(savedStore(set => ({ … }), { name, storage }))`.
@@ -35,7 +27,7 @@ declare module 'zustand/vanilla' {
 export function savedStore<T extends object>(
   state: StateCreator<T>,
   { name, storage, version = 0, migrate, partialize = all => all }: SavedOptions<T>,
-): StateCreator<T, [], [['saved', never]]> {
+): StateCreator<T> {
   return (set, get, api) => {
     const early: Change<T>[] = []
     let isReading = true
@@ -73,13 +65,13 @@ export function savedStore<T extends object>(
 
     api.setState = setAndSave
     const first = state(setAndSave, get, api)
-    Object.assign(api, { restored: restore() })
+    restores.set(api.getState, restore())
     return first
   }
 }
 
 /** Resolves once the store has taken over its stored record, or has found none that it can read. */
-export const whenRestored = (store: Restoring) => store.restored
+export const whenRestored = (store: Pick<StoreApi<unknown>, 'getState'>) => restores.get(store.getState)
 
 const apply = <T>(state: T, change: Change<T>): T => ({
   ...state,

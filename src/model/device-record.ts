@@ -123,8 +123,7 @@ export interface DoorStateRecord {
 /** A row of the server's door view. */
 export interface DoorRowRecord {
   device: number
-  /** Only of hubs with a door sensor. */
-  door?: DoorStateRecord | null
+  door: DoorStateRecord
   /** Null when no door is linked; absent when the server did not say. */
   sensor_endpoint?: number | null
 }

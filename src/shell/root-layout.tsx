@@ -8,6 +8,7 @@ import { MeshBackground } from '@/ui/mesh-background'
 import { useTheme } from '@/ui/theme'
 import { startCrashReports } from './crash-reports'
 import { PlainStack } from './plain-stack'
+import { RequiredAppUpdate } from './required-app-update'
 import { guardedPage } from './route-guard'
 import { SplashOverlay } from './splash-overlay'
 import { useStanding } from './standing'
@@ -51,7 +52,7 @@ function App() {
     <>
       <StatusBar style={dark || !splashDone ? 'light' : 'dark'} />
       <PlainStack />
-      {!splashDone && <SplashOverlay onDone={() => setSplashDone(true)} />}
+      {splashDone ? <RequiredAppUpdate /> : <SplashOverlay onDone={() => setSplashDone(true)} />}
     </>
   )
 }

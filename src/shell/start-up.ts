@@ -1,13 +1,12 @@
 import { useEffect, useState } from 'react'
 import { authAPI } from '@/core/api-client'
 import { useAuthStore } from '@/core/auth-store'
-import { device, tokens } from '@/core/sign-in-storage'
-import { hydrateLease, leaseNeedsTopUp } from '@/core/unlock-lease'
+import { leaseNeedsTopUp } from '@/core/unlock-lease'
 import { applyPendingOta, refreshPolicy, wireForegroundOta } from '@/core/update-policy'
-import { whenRestored } from '@/lib/saved-store'
 import { appState, crashReporter } from '@/platform'
 import { syncHouse, useHouseStore } from '@/store/house-store'
 import { useAppFonts } from '@/ui/app-fonts'
+import { restore } from './restore'
 
 const FONTS_WAIT_MS = 8000
 
@@ -25,18 +24,6 @@ export function useReady(): boolean {
 
   return restored && (fontsLoaded || fontsLate)
 }
-
-/**
- * Reads back who is signed in, and waits for every read to end, also for those that fail: a request without the
- * stored token would look like an expired sign-in.
- */
-export const restore = () =>
-  Promise.allSettled([
-    tokens.hydrate().then(() => hydrateLease(Boolean(tokens.refresh()))),
-    device.hydrate(),
-    whenRestored(useAuthStore),
-    whenRestored(useHouseStore),
-  ])
 
 /** Runs from the first page on for as long as the app does. */
 export function useLifelongWork() {

@@ -16,7 +16,7 @@ beforeEach(() => {
   const [home] = records.houses
   records.houses.push({ ...home!, id: 2, name: 'Villa' }, { ...home!, id: 3, name: 'Office' })
   server = createServer({ records })
-  phone.shelf.removeItem('zemi-house')
+  phone.reset()
   phone.join(Object.assign(createWorld(), { server }))
   return () => void vi.useRealTimers()
 })

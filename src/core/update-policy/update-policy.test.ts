@@ -13,9 +13,7 @@ let server: Server
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
   server = createServer()
-  for (const key of ['zemi-settings', 'ota.reloadGuard', RUNNING_BUNDLE]) phone.shelf.removeItem(key)
-  phone.set({ appState: 'active', newestBundle: null })
-  phone.opened.length = 0
+  phone.reset()
   phone.join(Object.assign(createWorld(), { server }))
   return () => void vi.useRealTimers()
 })

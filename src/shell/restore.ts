@@ -1,0 +1,17 @@
+import { useAuthStore } from '@/core/auth-store'
+import { device, tokens } from '@/core/sign-in-storage'
+import { hydrateLease } from '@/core/unlock-lease'
+import { whenRestored } from '@/lib/saved-store'
+import { useHouseStore } from '@/store/house-store'
+
+/**
+ * Reads back who is signed in, and waits for every read to end, also for those that fail: a request without the
+ * stored token would look like an expired sign-in.
+ */
+export const restore = () =>
+  Promise.allSettled([
+    tokens.hydrate().then(() => hydrateLease(Boolean(tokens.refresh()))),
+    device.hydrate(),
+    whenRestored(useAuthStore),
+    whenRestored(useHouseStore),
+  ])
