@@ -1,4 +1,5 @@
-import { p256 } from '@noble/curves/nist.js'
+import { verify } from 'node:crypto'
+import { readPublicKey } from '../public-key.ts'
 import { type Characteristic, type DeviceLink, Peripheral } from '../radio.ts'
 import {
   type HoursTable,
@@ -305,11 +306,8 @@ export class Hub extends Peripheral {
 }
 
 function isSigned(signature: Uint8Array, message: Uint8Array, publicKey: Uint8Array) {
-  try {
-    return p256.verify(signature, message, publicKey, { lowS: false })
-  } catch {
-    return false // not a point of the curve, or numbers out of its range
-  }
+  const key = readPublicKey(publicKey)
+  return key !== undefined && verify('sha256', message, { key, dsaEncoding: 'ieee-p1363' }, signature)
 }
 
 const scopeOf = (command: Command) => {

@@ -1,5 +1,5 @@
-import { createPublicKey } from 'node:crypto'
 import type { Hono } from 'hono'
+import { readPublicKey } from '../public-key.ts'
 import { keyIdOf } from '../tables.ts'
 import { type Env, fieldError, notFound, Refusal, readBody, readText } from './answers.ts'
 import type { PhoneKey, Records } from './records.ts'
@@ -10,7 +10,8 @@ export function phoneKeys(app: Hono<Env>, records: Records) {
     const { account } = c.var
     const body = await readBody(c)
     const publicKey = readText(body, 'public_key')
-    if (!isPublicKey(publicKey)) throw fieldError('public_key', 'Not an uncompressed P-256 public key.')
+    if (!/^[0-9a-f]+$/.test(publicKey) || !readPublicKey(Buffer.from(publicKey, 'hex')))
+      throw fieldError('public_key', 'Not an uncompressed P-256 public key.')
     const label = 'label' in body ? readText(body, 'label', 120) : ''
 
     let key = records.keys.find(({ public_key }) => public_key === publicKey)
@@ -45,16 +46,4 @@ export function phoneKeys(app: Hono<Env>, records: Records) {
     records.keys.splice(at, 1)
     return c.body(null, 204)
   })
-}
-
-function isPublicKey(hex: string) {
-  if (!/^04[0-9a-f]{128}$/.test(hex)) return false
-  const point = Buffer.from(hex, 'hex')
-  const [x, y] = [point.subarray(1, 33), point.subarray(33)].map(part => part.toString('base64url'))
-  try {
-    createPublicKey({ key: { kty: 'EC', crv: 'P-256', x, y }, format: 'jwk' })
-    return true
-  } catch {
-    return false // not a point of the curve
-  }
 }

@@ -1,4 +1,4 @@
-import type { BleDevice } from '@/platform'
+import type { BleDevice, Unsubscribe } from '@/platform'
 import { bleNameFor } from '@/protocol/lock-protocol'
 import { isFwUpdatingHub } from '@/settings/fw-screen-state'
 import { bleManager } from './adapter'
@@ -147,19 +147,19 @@ export async function disconnectDevice(device: BleDevice): Promise<void> {
 }
 
 function startDisconnect(device: BleDevice): Promise<void> {
+  let stop: Unsubscribe | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
   const ended = new Promise<void>(resolve => {
-    const end = () => {
-      stop()
-      clearTimeout(timer)
-      disconnecting.delete(device.id)
-      forget(device)
-      resolve()
-    }
-    const stop = device.onDisconnected(end)
-    const timer = setTimeout(end, DISCONNECT_GIVE_UP_MS)
-    device.cancelConnection().then(end, error => {
-      if (error?.errorCode === NOT_CONNECTED) end()
+    stop = device.onDisconnected(resolve)
+    timer = setTimeout(resolve, DISCONNECT_GIVE_UP_MS)
+    device.cancelConnection().then(resolve, error => {
+      if (error?.errorCode === NOT_CONNECTED) resolve()
     })
+  }).finally(() => {
+    stop?.()
+    clearTimeout(timer)
+    disconnecting.delete(device.id)
+    forget(device)
   })
   disconnecting.set(device.id, ended)
   return ended
