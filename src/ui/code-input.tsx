@@ -48,7 +48,9 @@ export function CodeInput({ value, onChange, length = 5, mt = 0, secret = false,
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
         autoFocus
-        caretHidden
+        // Not `caretHidden`: Android would offer no "Paste".
+        cursorColor="transparent"
+        selectionHandleColor="transparent"
         keyboardType="number-pad"
         secureTextEntry={secret}
         autoComplete={secret ? 'off' : 'one-time-code'}
@@ -68,7 +70,9 @@ const styles = StyleSheet.create({
   input: {
     ...StyleSheet.absoluteFill,
     opacity: 0.02,
-    color: 'transparent',
+    // Any touch lands behind the text, so what is typed goes to its end.
+    fontSize: 1,
+    textAlign: 'left',
     outlineStyle: 'solid',
     outlineWidth: 0,
   },
