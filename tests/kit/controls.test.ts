@@ -1,0 +1,48 @@
+import type { Locator } from '@playwright/test'
+import { expect, test } from '../test'
+
+test('a grave step wants its tick at every opening', async ({ page, world }) => {
+  await page.goto('/dialogs')
+  const dialog = page.getByRole('dialog', { name: 'Delete your account?' })
+  const tick = dialog.getByRole('checkbox', { name: 'I understand this cannot be undone' })
+  const remove = dialog.getByRole('button', { name: 'Delete' })
+
+  const leave = [() => dialog.getByRole('button', { name: 'Cancel' }).click(), () => world.pressBack()]
+  for (const close of leave) {
+    await page.getByRole('button', { name: 'Delete my account' }).click()
+    await expect(tick).not.toBeChecked()
+    await expect(remove).toBeDisabled()
+    await tick.click()
+    await expect(remove).toBeEnabled()
+    await close()
+    await expect(dialog).toHaveCount(0)
+  }
+  await expect(page).toHaveURL(/dialogs$/)
+})
+
+test('a pasted code keeps all its digits', async ({ page }) => {
+  await page.goto('/controls')
+  const code = page.getByLabel('Enter a code.')
+  for (const pasted of ['123 45', '۱۲۳-۴۵', 'Code: 123456']) {
+    await code.fill('')
+    await code.focus()
+    await page.keyboard.insertText(pasted)
+    await expect(code).toHaveValue('12345')
+  }
+})
+
+test('a toggle is on at the end of its line', async ({ page }) => {
+  const middle = async (thing: Locator) => {
+    const box = await thing.boundingBox()
+    return box ? box.x + box.width / 2 : Number.NaN
+  }
+  const toggle = page.getByRole('switch', { checked: true }).first()
+  const knobIsRight = async () => (await middle(toggle.locator('div').last())) > (await middle(toggle))
+
+  await page.goto('/controls')
+  expect(await knobIsRight()).toBe(true)
+  await page.evaluate(() => localStorage.setItem('zemi-lang', '{"state":{"lang":"fa"},"version":0}'))
+  await page.reload()
+  await expect(page.getByText('روشن')).toBeVisible()
+  expect(await knobIsRight()).toBe(false)
+})
