@@ -13,6 +13,10 @@ export default defineConfig({
   },
   define: { __DEV__: 'false' },
   test: {
+    // A worker for each file would cost far more than the tests.
+    pool: 'threads',
+    isolate: false,
+    setupFiles: at('./simulator/phone/new-phone.ts'),
     reporters: ['default', ['json', { outputFile: 'build/reports/unit.json' }]],
     // The first test of a file also loads the app, which takes a while on a busy machine.
     testTimeout: 20_000,

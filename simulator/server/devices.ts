@@ -89,8 +89,11 @@ export function devices(app: Hono<Env>, records: Records, hubs: ServerHubs, list
     }
   }
 
-  function doorOf({ device_id }: Device) {
+  /** Only a hub with a door sensor has a door state. */
+  function doorOf({ device_id, sensor_endpoint }: Device) {
     const hub = hubs.get(device_id)
+    const hasSensor = sensor_endpoint !== null || (hub?.isOnline && hub.door.paired)
+    if (!hasSensor) return undefined
     const isWatched = hub?.isOnline && hub.door.paired && hub.door.open !== null
     return {
       state: isWatched ? (hub.door.open ? 'open' : 'closed') : null,

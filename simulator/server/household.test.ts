@@ -79,10 +79,17 @@ test('a registered key, or one that lost its access, makes a new list; older hub
   expect((await owner.get('/devices/5/allowlist/')).version).toBeGreaterThan(withGuest.version)
 })
 
+test('only hubs with a sensor tell of their door', async () => {
+  const owner = await phoneOf('989121110001')
+  const { doors } = await owner.get('/devices/doors/')
+  const states = doors.map((row: { door?: { state: string } }) => row.door?.state)
+  expect(states).toEqual([undefined, undefined, undefined, 'closed', 'closed'])
+})
+
 test('a hub without a connection to the server gives no nonce', async () => {
   const owner = await phoneOf('989121110001')
   world.hubs.get('40d3e521')!.network = 0
   expect(await owner.get('/devices/4/nonce/')).toEqual({ error: 'device_offline' })
   const { doors } = await owner.get('/devices/doors/')
-  expect(doors.map((row: { door: { lock_online: boolean } }) => row.door.lock_online)).toContain(false)
+  expect(doors.map((row: { door?: { lock_online: boolean } }) => row.door?.lock_online)).toContain(false)
 })

@@ -15,7 +15,15 @@ interface SavedOptions<T> {
 
 type Change<T> = T | Partial<T> | ((state: T) => T | Partial<T>)
 
-const restores = new WeakMap<StoreApi<unknown>['getState'], Promise<void>>()
+interface Restoring {
+  restored: Promise<void>
+}
+
+declare module 'zustand/vanilla' {
+  interface StoreMutators<S, A> {
+    saved: S & Restoring
+  }
+}
 
 /**
  * Makes a store that saves itself: `create<State>()(savedStore(set => ({ … }), { name, storage }))`.
@@ -27,7 +35,7 @@ const restores = new WeakMap<StoreApi<unknown>['getState'], Promise<void>>()
 export function savedStore<T extends object>(
   state: StateCreator<T>,
   { name, storage, version = 0, migrate, partialize = all => all }: SavedOptions<T>,
-): StateCreator<T> {
+): StateCreator<T, [], [['saved', never]]> {
   return (set, get, api) => {
     const early: Change<T>[] = []
     let isReading = true
@@ -65,13 +73,13 @@ export function savedStore<T extends object>(
 
     api.setState = setAndSave
     const first = state(setAndSave, get, api)
-    restores.set(api.getState, restore())
+    Object.assign(api, { restored: restore() })
     return first
   }
 }
 
 /** Resolves once the store has taken over its stored record, or has found none that it can read. */
-export const whenRestored = (store: Pick<StoreApi<unknown>, 'getState'>) => restores.get(store.getState)
+export const whenRestored = (store: Restoring) => store.restored
 
 const apply = <T>(state: T, change: Change<T>): T => ({
   ...state,

@@ -123,7 +123,8 @@ export interface DoorStateRecord {
 /** A row of the server's door view. */
 export interface DoorRowRecord {
   device: number
-  door: DoorStateRecord
+  /** Only of hubs with a door sensor. */
+  door?: DoorStateRecord | null
   /** Null when no door is linked; absent when the server did not say. */
   sensor_endpoint?: number | null
 }

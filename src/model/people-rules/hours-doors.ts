@@ -1,8 +1,8 @@
-import { BLE_HOURS_MIN_FW } from '@/protocol/firmware'
+import { BLE_HOURS_MIN_FW, MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
 import { resolveDoor } from '../access-hours'
 import type { Endpoint } from '../endpoint'
 import { endpointsInScope } from '../endpoint-labels'
-import type { Module } from '../module'
+import { type ByHub, hubKey, type Module } from '../module'
 import type { AccessScope, Person } from '../person'
 import type { HouseModuleIds } from './house-people'
 import type { InviteDoorRow } from './invite-rights'
@@ -46,7 +46,7 @@ export function inviteHoursTargets(rows: InviteDoorRow[], chosen: readonly strin
 export function alarmSensorDoor(module: Module, chosen: readonly string[]): string | undefined {
   const watched = module.endpoints.find(door => door.endpointId === module.sensorEndpointId)
   const key = String(watched?.endpointId)
-  return watched?.action === 0 && chosen.includes(key) ? key : undefined
+  return watched?.action === MAIN_RELAY_ACTION && chosen.includes(key) ? key : undefined
 }
 
 /** Whether a hub can't yet keep the person's hours over BLE. Numbers below 2 are no reading. */
@@ -54,13 +54,13 @@ export function hoursNeedLockUpdate(
   person: Person,
   modules: Module[],
   houseIds: HouseModuleIds,
-  firmware: Record<string, number>,
+  firmware: ByHub<number>,
 ): boolean {
-  return modules.some(({ id, canonicalId }) => {
-    const version = firmware[canonicalId.toLowerCase()] ?? 0
-    const hours = person.accessHours?.[id]
+  return modules.some(module => {
+    const version = firmware[hubKey(module)] ?? 0
+    const hours = person.accessHours?.[module.id]
     return (
-      houseIds.has(id) &&
+      houseIds.has(module.id) &&
       version >= 2 &&
       version < BLE_HOURS_MIN_FW &&
       Object.keys(hours ?? {}).some(door => resolveDoor(hours, door).length > 0)

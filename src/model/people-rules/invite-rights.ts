@@ -108,7 +108,7 @@ export function allowedScopes(module: Module): ScopeChoice[] {
   return choices.flatMap(([choice, allowed]) => (allowed ? [choice] : []))
 }
 
-export function canManageGrant(person: Person, module: Module, isPlatformAdmin: boolean): boolean {
+export function canManageGrant(person: Person, module: Module, isPlatformAdmin = false): boolean {
   if (isPlatformAdmin || ownsModule(module)) return true
   return person.roleByModule[module.id] !== 'owner' && person.canManage[module.id] === true
 }
