@@ -27,9 +27,9 @@ export default defineConfig({
     launchOptions: { executablePath: CHROMIUM },
   },
   projects: [
-    { name: 'app', testIgnore: 'kit/**', use: { baseURL: `http://localhost:${PORT}` } },
+    { name: 'app', testIgnore: '**/tests/kit/**', use: { baseURL: `http://localhost:${PORT}` } },
     // The design kit's pieces, used on the pages of tests/gallery.
-    { name: 'kit', testMatch: 'kit/**', use: { baseURL: `http://localhost:${GALLERY_PORT}` } },
+    { name: 'kit', testDir: 'tests/kit', use: { baseURL: `http://localhost:${GALLERY_PORT}` } },
   ],
   webServer: [world(PORT, 'simulator'), world(GALLERY_PORT, 'gallery')],
 })

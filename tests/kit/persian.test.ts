@@ -1,0 +1,18 @@
+import { expect, test } from '../test'
+
+test('in Persian tabs and slider run from right to left', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('zemi-lang', '{"state":{"lang":"fa"},"version":0}'))
+  await page.goto('/marks')
+  const left = async (name: string) => (await page.getByRole('tab', { name }).boundingBox())?.x ?? Number.NaN
+  expect(await left('خانه')).toBeGreaterThan(await left('تنظیمات'))
+
+  await page.goto('/measures')
+  const track = await page.getByRole('slider').boundingBox()
+  if (!track) throw new Error('No slider on the page')
+  const y = track.y + track.height / 2
+  await page.mouse.move(track.x + track.width * (2 / 3), y)
+  await page.mouse.down()
+  await page.mouse.move(track.x, y, { steps: 8 })
+  await page.mouse.up()
+  await expect(page.getByText('-85 dBm')).toBeVisible()
+})

@@ -1,0 +1,48 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../test'
+import { openFrozen, pass } from './frozen'
+
+const sheet = (page: Page) => page.getByRole('dialog', { name: 'House options' })
+
+test.beforeEach(async ({ page }) => {
+  await openFrozen(page)
+  await page.getByRole('button', { name: 'Add a house' }).click()
+  await pass(page, 1000)
+  await expect(sheet(page)).toBeInViewport({ ratio: 0.95 })
+})
+
+/** Slowly, so that the distance decides and not the speed. */
+async function drag(page: Page, distance: number) {
+  const box = await sheet(page).boundingBox()
+  if (!box) throw new Error('No sheet on the page')
+  const x = box.x + box.width / 2
+  await page.mouse.move(x, box.y + 12)
+  await page.mouse.down()
+  for (let moved = 20; moved <= distance; moved += 20) {
+    await page.mouse.move(x, box.y + 12 + moved)
+    await pass(page, 100)
+  }
+  await page.mouse.up()
+  await pass(page, 1000)
+}
+
+test('a sheet closes on a long drag and stays on a short one', async ({ page }) => {
+  await drag(page, 80)
+  await expect(sheet(page)).toBeInViewport({ ratio: 0.95 })
+  await drag(page, 160)
+  await expect(sheet(page)).toHaveCount(0)
+})
+
+test('a sheet closes on the back button', async ({ page, world }) => {
+  await world.pressBack()
+  await expect(async () => {
+    await pass(page, 1000)
+    await expect(sheet(page)).toHaveCount(0, { timeout: 100 })
+  }).toPass()
+})
+
+test('a sheet shows and hides at once where motion is reduced', async ({ page, world }) => {
+  await world.setPhone({ reduceMotion: true })
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect(sheet(page)).toHaveCount(0)
+})
