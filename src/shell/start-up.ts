@@ -29,7 +29,7 @@ export function useReady(): boolean {
 export function useLifelongWork() {
   useEffect(() => {
     const stopTopUp = onForeground(() => {
-      if (leaseNeedsTopUp()) authAPI.me().catch(() => {})
+      if (useAuthStore.getState().isAuthenticated && leaseNeedsTopUp()) authAPI.me().catch(() => {})
     })
     refreshPolicy()
     applyPendingOta()
