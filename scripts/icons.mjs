@@ -13,7 +13,7 @@ const ionicons = `
   battery-full-outline battery-half-outline bluetooth bluetooth-outline bug-outline build-outline
   business-outline
   calendar calendar-outline call call-outline camera-outline car car-outline car-sport-outline card-outline
-  caret-down caret-up chatbox-outline chatbubble-ellipses-outline checkbox-outline checkmark checkmark-circle
+  caret-down caret-up chatbox-outline chatbubble-ellipses-outline checkbox checkbox-outline checkmark checkmark-circle
   checkmark-circle-outline checkmark-done-outline chevron-back chevron-down chevron-forward chevron-up close
   close-circle close-circle-outline cloud-done-outline cloud-download-outline cloud-offline
   cloud-offline-outline cloud-outline color-palette-outline construct-outline contract copy-outline
@@ -39,7 +39,7 @@ const ionicons = `
   remove-circle-outline reorder-three repeat-outline resize resize-outline rocket-outline
   save-outline scan-outline search-outline send-outline server-outline settings settings-outline share-outline
   share-social-outline shield-checkmark shield-checkmark-outline shield-outline snow-outline sparkles-outline
-  speedometer-outline star star-outline stop stop-circle stop-circle-outline storefront-outline sunny-outline
+  speedometer-outline square-outline star star-outline stop stop-circle stop-circle-outline storefront-outline sunny-outline
   swap-horizontal swap-vertical sync sync-outline
   thermometer-outline time time-outline timer-outline today-outline trash trash-outline
   unlink-outline volume-high-outline walk-outline warning warning-outline water-outline wifi wifi-outline

@@ -65,16 +65,14 @@ export function isTokenRefusal(error: unknown): boolean {
   )
 }
 
-/** Undefined until the stored one is read. */
-let held: InstallerToken | null | undefined
+let held: InstallerToken | null = null
 
 /** The one token that the phone keeps. What can't be stored or read counts as no token. */
 export const installerUnlock = {
   async load(accountId: number, now = Date.now()): Promise<InstallerToken | null> {
-    const saved = held === undefined ? await readToken() : null
-    // It may have been cleared meanwhile.
-    if (held === undefined) held = saved
-    if (held && unlockFresh(held, accountId, now)) return held
+    const record = held ?? (await readToken())
+    held ??= record
+    if (unlockFresh(held, accountId, now)) return held
     if (held) await installerUnlock.clear()
     return null
   },

@@ -1,1 +1,1 @@
-export { PlainStack as default } from '@/shell/plain-stack'
+export { AuthLayout as default } from '@/shell/auth-layout'

@@ -1,1 +1,1 @@
-export { CompleteProfile as default } from '@/shell/later-screens'
+export { CompleteProfile as default } from '@/features/signin/complete-profile'

@@ -1,1 +1,1 @@
-export { Login as default } from '@/shell/later-screens'
+export { Login as default } from '@/features/signin/login'

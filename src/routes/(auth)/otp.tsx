@@ -1,1 +1,1 @@
-export { Otp as default } from '@/shell/later-screens'
+export { Otp as default } from '@/features/signin/otp'

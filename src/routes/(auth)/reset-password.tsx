@@ -1,1 +1,1 @@
-export { ResetPassword as default } from '@/shell/later-screens'
+export { ResetPassword as default } from '@/features/signin/reset-password'

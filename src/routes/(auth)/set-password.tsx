@@ -1,1 +1,1 @@
-export { SetPassword as default } from '@/shell/later-screens'
+export { SetPassword as default } from '@/features/signin/set-password'

@@ -1,0 +1,51 @@
+import { useT } from '@/i18n/i18n'
+import { CodeInput } from '@/ui/code-input'
+import { useTheme } from '@/ui/theme'
+import { Button } from '@/ui/ui'
+import { useSecondsLeft } from './countdown'
+import { ErrorText, Link } from './pieces'
+import { CODE_LENGTH, useSmsCode } from './sms-code'
+
+interface CodeStepProps {
+  code: string
+  onChange(code: string): void
+  /** Gets each complete code, typed or received. */
+  onVerify(code: string): void
+  onResend(): void
+  /** When another code may be asked for. */
+  resendAt: number | null
+  error: string
+  busy: boolean
+}
+
+/** The entry of a code that was sent by SMS. */
+export function CodeStep({ code, onChange, onVerify, onResend, resendAt, error, busy }: CodeStepProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const wait = useSecondsLeft(resendAt)
+
+  function enter(entered: string) {
+    onChange(entered)
+    if (entered.length === CODE_LENGTH) onVerify(entered)
+  }
+  useSmsCode(resendAt, enter)
+
+  return (
+    <>
+      <CodeInput value={code} onChange={enter} length={CODE_LENGTH} aria-label={t('signup.code')} />
+      {error !== '' && <ErrorText text={error} center />}
+      <Button
+        title={t('signup.verify')}
+        onPress={() => onVerify(code)}
+        disabled={code.length < CODE_LENGTH}
+        loading={busy}
+      />
+      <Link
+        title={wait > 0 ? t('signup.resendIn', { n: wait }) : t('signup.resend')}
+        onPress={onResend}
+        disabled={wait > 0 || busy}
+        color={wait > 0 ? c.textDim : c.accent}
+      />
+    </>
+  )
+}

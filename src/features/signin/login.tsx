@@ -1,0 +1,124 @@
+import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useRef, useState } from 'react'
+import type { TextInputInstance } from 'react-native'
+import { authAPI, errorCodeOf, httpStatusOf } from '@/core/api-client'
+import { useAuthStore } from '@/core/auth-store'
+import { useT } from '@/i18n/i18n'
+import { apiErrorMessage, isNetworkError } from '@/i18n/phone-and-errors'
+import { useBusy } from '@/lib/use-busy'
+import { AuthField } from '@/ui/auth-field'
+import { useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { AuthScaffold } from './auth-scaffold'
+import { NoInternetModal } from './no-internet-modal'
+import { PhoneField, usePhoneEntry } from './phone-entry'
+import { ErrorText, InlineLink, Link, OrDivider, PrivacyNote } from './pieces'
+
+/** What is wrong with a number that is well formed, or missing. */
+type PhoneRefusal = 'notRegistered' | 'required'
+
+/** Signs in by phone number and password. */
+export function Login() {
+  const { t } = useT()
+  const { c } = useTheme()
+  const router = useRouter()
+  const { notRegistered } = useLocalSearchParams<{ notRegistered?: string }>()
+  const phone = usePhoneEntry()
+  const [password, setPassword] = useState('')
+  const [refusal, setRefusal] = useState<PhoneRefusal | null>(notRegistered === '1' ? 'notRegistered' : null)
+  const [error, setError] = useState('')
+  const [offline, setOffline] = useState(false)
+  const signingIn = useBusy()
+  const asking = useBusy()
+  const passwordField = useRef<TextInputInstance>(null)
+  const isFilled = !phone.isEmpty && password !== ''
+
+  function forgetFailure() {
+    setRefusal(null)
+    setError('')
+  }
+
+  const submit = () =>
+    signingIn.run(async () => {
+      if (!phone.check()) return
+      forgetFailure()
+      try {
+        const { data } = await authAPI.login({ username: phone.number, password })
+        useAuthStore.getState().login(data.user, data.token, data.refresh)
+        return 'leaving'
+      } catch (failure) {
+        if (isNetworkError(failure)) setOffline(true)
+        else if (errorCodeOf(failure) === 'not_registered') setRefusal('notRegistered')
+        else setError(apiErrorMessage(failure, t('login.error.credentials')))
+      }
+    })
+
+  const openReset = (cooldown = 60) =>
+    router.push({
+      pathname: '/otp',
+      params: { intent: 'reset', phone: phone.number, cooldown: String(cooldown) },
+    })
+
+  const forgotPassword = () =>
+    asking.run(async () => {
+      if (phone.isEmpty) setRefusal('required')
+      if (phone.isEmpty || !phone.check()) return
+      forgetFailure()
+      try {
+        const { data } = await authAPI.requestOtp({ phone: phone.number, intent: 'reset' })
+        if ('registered' in data) setRefusal('notRegistered')
+        else openReset(data.cooldown)
+      } catch (failure) {
+        if (isNetworkError(failure)) setOffline(true)
+        // A code is on its way already.
+        else if (httpStatusOf(failure) === 429) openReset()
+        else setError(apiErrorMessage(failure, t('common.error.generic')))
+      }
+    })
+
+  return (
+    <AuthScaffold cardTitle={t('login.cardTitle')} cardSub={t('login.cardSub')}>
+      <PhoneField
+        entry={phone}
+        onType={forgetFailure}
+        returnKeyType="next"
+        submitBehavior="submit"
+        onSubmitEditing={() => passwordField.current?.focus()}
+      />
+      {phone.problem ? (
+        <ErrorText text={t(phone.problem)} />
+      ) : refusal === 'notRegistered' ? (
+        <AppText variant="caption" color={c.danger} role="alert">
+          {t('login.notRegistered')}{' '}
+          <InlineLink
+            title={t('login.notRegistered.link')}
+            onPress={() => router.push({ pathname: '/otp', params: { phone: phone.number } })}
+          />
+        </AppText>
+      ) : (
+        refusal === 'required' && <ErrorText text={t('login.error.phoneRequired')} />
+      )}
+      <AuthField
+        ref={passwordField}
+        revealable
+        value={password}
+        onChangeText={setPassword}
+        placeholder={t('login.password.placeholder')}
+        autoComplete="current-password"
+        textContentType="password"
+        autoCapitalize="none"
+        returnKeyType="done"
+        onSubmitEditing={() => {
+          if (isFilled) submit()
+        }}
+      />
+      <Link atEnd title={t('login.forgotLink')} onPress={forgotPassword} busy={asking.busy} />
+      {error !== '' && <ErrorText text={error} center />}
+      <Button title={t('login.submit')} onPress={submit} disabled={!isFilled} loading={signingIn.busy} />
+      <OrDivider />
+      <Link title={t('login.otpLink')} onPress={() => router.push('/otp')} />
+      <PrivacyNote text={t('login.privacyNote')} />
+      <NoInternetModal visible={offline} onClose={() => setOffline(false)} />
+    </AuthScaffold>
+  )
+}

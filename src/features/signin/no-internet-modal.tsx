@@ -1,0 +1,19 @@
+import { useT } from '@/i18n/i18n'
+import { space, useTheme } from '@/ui/theme'
+import { AppModal, AppText, Button } from '@/ui/ui'
+
+export function NoInternetModal({ visible, onClose }: { visible: boolean; onClose(): void }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <AppModal visible={visible} onRequestClose={onClose} style={{ gap: space.md }}>
+      <AppText weight="bold" center>
+        {t('net.offline.title')}
+      </AppText>
+      <AppText variant="label" color={c.textDim} center>
+        {t('net.offline.message')}
+      </AppText>
+      <Button title={t('common.ok')} onPress={onClose} />
+    </AppModal>
+  )
+}

@@ -1,0 +1,83 @@
+import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useState } from 'react'
+import { consumeAccountDeleted, consumeSessionExpired } from '@/core/api-client'
+import { type TextKey, useT } from '@/i18n/i18n'
+import { formatPhoneNumber } from '@/i18n/phone-and-errors'
+import { useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { AuthScaffold } from './auth-scaffold'
+import { CodeStep } from './code-step'
+import { NoInternetModal } from './no-internet-modal'
+import { type OtpParams, useOtpFlow } from './otp-flow'
+import { PhoneField } from './phone-entry'
+import { ConsentSentence, ErrorText, Link, OrDivider, PrivacyNote } from './pieces'
+import { Step } from './step'
+
+/** The first page of everybody who is signed out: a code by SMS signs in, and signs new numbers up. */
+export function Otp() {
+  const { t } = useT()
+  const { c } = useTheme()
+  const router = useRouter()
+  const flow = useOtpFlow(useLocalSearchParams<OtpParams>())
+  const { step, phone, error, busy } = flow
+  const [notice] = useState(takeNotice)
+  const phoneProblem = error || (phone.problem && t(phone.problem))
+  return (
+    <AuthScaffold
+      cardTitle={t(step === 'phone' ? 'otp.cardTitle' : 'signup.codeTitle')}
+      cardSub={
+        step === 'phone' ? t('otp.cardSub') : t('signup.codeSent', { phone: formatPhoneNumber(phone.text) })
+      }
+    >
+      {step === 'phone' ? (
+        <Step key="phone" duration={260}>
+          {notice && (
+            <AppText variant="caption" color={notice === 'auth.sessionExpired' ? c.warm : c.textDim}>
+              {t(notice)}
+            </AppText>
+          )}
+          <PhoneField
+            entry={phone}
+            onType={flow.clearError}
+            returnKeyType="done"
+            onSubmitEditing={flow.sendCode}
+          />
+          {phoneProblem && <ErrorText text={phoneProblem} />}
+          <Button
+            title={t('common.continue')}
+            onPress={flow.sendCode}
+            disabled={phone.isEmpty}
+            loading={busy}
+          />
+          <OrDivider />
+          <Link title={t('login.passwordLink')} onPress={() => router.push('/login')} />
+          <ConsentSentence page="otp" />
+          <PrivacyNote text={t('otp.privacyNote')} />
+        </Step>
+      ) : (
+        <Step key="code" duration={280} delay={90}>
+          <CodeStep
+            code={flow.code}
+            onChange={flow.setCode}
+            onVerify={flow.verify}
+            onResend={flow.sendCode}
+            resendAt={flow.resendAt}
+            error={error}
+            busy={busy}
+          />
+          <Link title={t('signup.changePhone')} onPress={flow.changePhone} disabled={busy} />
+          <PrivacyNote text={t('otp.privacyNote')} />
+        </Step>
+      )}
+      <NoInternetModal visible={flow.offline} onClose={flow.closeOffline} />
+    </AuthScaffold>
+  )
+}
+
+/** Why the last account is gone; told once. */
+function takeNotice(): TextKey | undefined {
+  const deleted = consumeAccountDeleted()
+  const expired = consumeSessionExpired()
+  if (deleted) return 'deleteAccount.done'
+  return expired ? 'auth.sessionExpired' : undefined
+}

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import type { TextInputProps } from 'react-native'
+import { type TextKey, useT } from '@/i18n/i18n'
+import {
+  normalizePhoneNumber,
+  type PhoneProblem,
+  phoneNumberProblem,
+  validatePhoneNumber,
+} from '@/i18n/phone-and-errors'
+import { AuthField } from '@/ui/auth-field'
+
+const PROBLEMS: Record<PhoneProblem, TextKey> = {
+  prefix: 'login.error.phonePrefix',
+  length: 'login.error.phoneLength',
+}
+
+export type PhoneEntry = ReturnType<typeof usePhoneEntry>
+
+/** A phone number while it is typed. An unfinished one is a problem only once the user has left the field. */
+export function usePhoneEntry(first = '') {
+  const [text, setText] = useState(first)
+  const [touched, setTouched] = useState(false)
+  const problem = phoneNumberProblem(text, touched)
+  return {
+    text,
+    isEmpty: text.trim() === '',
+    number: normalizePhoneNumber(text),
+    problem: problem && PROBLEMS[problem],
+    type(typed: string) {
+      setText(typed)
+      setTouched(false)
+    },
+    leave: () => setTouched(true),
+    /** Answers whether the number may be sent, and shows what is wrong if not. */
+    check() {
+      setTouched(true)
+      return validatePhoneNumber(text)
+    },
+  }
+}
+
+interface PhoneFieldProps
+  extends Pick<TextInputProps, 'onSubmitEditing' | 'returnKeyType' | 'submitBehavior'> {
+  entry: PhoneEntry
+  onType?(): void
+}
+
+export function PhoneField({ entry, onType, ...input }: PhoneFieldProps) {
+  const { t } = useT()
+  return (
+    <AuthField
+      {...input}
+      value={entry.text}
+      onChangeText={text => {
+        entry.type(text)
+        onType?.()
+      }}
+      onBlur={entry.leave}
+      invalid={entry.problem !== null}
+      placeholder={t('login.phone.placeholder')}
+      keyboardType="phone-pad"
+      autoComplete="tel"
+      textContentType="telephoneNumber"
+      autoCapitalize="none"
+      style={{ textAlign: 'left', writingDirection: 'ltr' }}
+    />
+  )
+}

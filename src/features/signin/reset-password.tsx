@@ -1,0 +1,127 @@
+import { useState } from 'react'
+import { authAPI, errorCodeOf } from '@/core/api-client'
+import { useAuthStore } from '@/core/auth-store'
+import { formatCountdown, useT } from '@/i18n/i18n'
+import { apiErrorMessage, formatPhoneNumber } from '@/i18n/phone-and-errors'
+import { useBusy } from '@/lib/use-busy'
+import { useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { AuthScaffold } from './auth-scaffold'
+import { CodeStep } from './code-step'
+import { inSeconds, useSecondsLeft } from './countdown'
+import { NewPasswordFields, useNewPassword } from './new-password'
+import { ErrorText } from './pieces'
+import { codeFailure, endReset, startReset } from './sign-in'
+
+const RESEND_WAIT_S = 60
+
+/** Asks for a new password while the server still takes one without the old; after that a new code starts over. */
+export function ResetPassword() {
+  const { t, lang } = useT()
+  const { c } = useTheme()
+  const resetToken = useAuthStore(auth => auth.pendingResetToken)
+  const endsAt = useAuthStore(auth => auth.pendingResetExpiresAt)
+  const phone = useAuthStore(auth => auth.user?.phone_number) ?? ''
+  const secondsLeft = useSecondsLeft(endsAt)
+  const [refused, setRefused] = useState(false)
+  const [step, setStep] = useState<'reset' | 'code'>('reset')
+  const [code, setCode] = useState('')
+  const [resendAt, setResendAt] = useState<number | null>(null)
+  const [error, setError] = useState('')
+  const entry = useNewPassword()
+  const { busy, run } = useBusy()
+  const expired = refused || (endsAt !== null && secondsLeft === 0)
+
+  const submit = () =>
+    run(async () => {
+      const problem = entry.problem()
+      setError(problem ?? '')
+      if (problem) return
+      try {
+        const { data } = await authAPI.changePassword({
+          new_password: entry.password,
+          ...(resetToken && { reset_token: resetToken }),
+        })
+        useAuthStore.getState().setUser(data)
+        endReset()
+      } catch (failure) {
+        const tokenRefused = errorCodeOf(failure) === 'invalid_reset_token'
+        setRefused(tokenRefused)
+        setError(
+          tokenRefused
+            ? t('changePw.error.resetExpired')
+            : apiErrorMessage(failure, t('common.error.generic')),
+        )
+      }
+    })
+
+  const requestCode = () =>
+    run(async () => {
+      setError('')
+      try {
+        const { data } = await authAPI.requestPasswordResetCode()
+        setResendAt(inSeconds(data.cooldown ?? RESEND_WAIT_S))
+        setStep('code')
+      } catch (failure) {
+        setError(apiErrorMessage(failure, t('common.error.generic')))
+      }
+    })
+
+  const verify = (entered: string) =>
+    run(async () => {
+      setError('')
+      try {
+        const { data } = await authAPI.verifyPasswordResetCode({ code: entered })
+        startReset(data)
+        setRefused(false)
+        entry.clear()
+        setCode('')
+        setStep('reset')
+      } catch (failure) {
+        setError(t(codeFailure(failure)))
+        setCode('')
+      }
+    })
+
+  if (step === 'code') {
+    return (
+      <AuthScaffold cardTitle={t('signup.codeTitle')}>
+        <AppText variant="caption" color={c.textDim}>
+          {t('signup.codeSent', { phone: formatPhoneNumber(phone) })}
+        </AppText>
+        <CodeStep
+          code={code}
+          onChange={setCode}
+          onVerify={verify}
+          onResend={requestCode}
+          resendAt={resendAt}
+          error={error}
+          busy={busy}
+        />
+      </AuthScaffold>
+    )
+  }
+
+  return (
+    <AuthScaffold cardTitle={t('changePw.resetTitle')} cardSub={t('changePw.resetSub')}>
+      {!expired && endsAt !== null && (
+        <AppText weight="semi" color={c.danger} center role="timer">
+          {formatCountdown(secondsLeft, lang)}
+        </AppText>
+      )}
+      <NewPasswordFields
+        entry={entry}
+        onDone={() => {
+          if (!expired) submit()
+        }}
+      />
+      {error !== '' && <ErrorText text={error} />}
+      {expired ? (
+        <Button title={t('changePw.resetRestart')} variant="secondary" onPress={requestCode} loading={busy} />
+      ) : (
+        <Button title={t('setPw.set')} onPress={submit} disabled={!entry.isFilled} loading={busy} />
+      )}
+      <Button title={t('reset.cancel')} variant="ghost" onPress={endReset} disabled={busy} />
+    </AuthScaffold>
+  )
+}

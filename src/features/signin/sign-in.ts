@@ -1,0 +1,41 @@
+import { httpStatusOf, type OtpAnswer } from '@/core/api-client'
+import { useAuthStore } from '@/core/auth-store'
+import type { TextKey } from '@/i18n/i18n'
+import { inSeconds } from './countdown'
+
+/** Signs in with a verified code. What is still to be asked is noted first: the route guard acts on the sign-in. */
+export function signInByCode({
+  is_new_user,
+  reset_token,
+  reset_expires_in,
+  user,
+  token,
+  refresh,
+}: OtpAnswer) {
+  const auth = useAuthStore.getState()
+  if (is_new_user) {
+    auth.setNeedsProfile(true)
+    auth.setNeedsPasswordPrompt(true)
+  } else if (reset_token) startReset({ reset_token, reset_expires_in })
+  auth.login(user, token, refresh)
+}
+
+/** From here on the route guard shows the page for a new password. */
+export function startReset(reset: { reset_token: string; reset_expires_in?: number }) {
+  const auth = useAuthStore.getState()
+  auth.setPendingResetToken(reset.reset_token)
+  auth.setPendingResetExpiresAt(inSeconds(reset.reset_expires_in ?? 0))
+}
+
+export function endReset() {
+  const auth = useAuthStore.getState()
+  auth.setPendingResetToken(null)
+  auth.setPendingResetExpiresAt(null)
+}
+
+/** Why a code was not accepted. */
+export function codeFailure(error: unknown): TextKey {
+  const status = httpStatusOf(error)
+  if (status === undefined) return 'login.error.network'
+  return status >= 500 ? 'login.error.server' : 'signup.error.invalidCode'
+}

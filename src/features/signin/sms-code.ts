@@ -1,0 +1,23 @@
+import { useEffect, useEffectEvent } from 'react'
+import { toAsciiDigits } from '@/lib/ascii-digits'
+import { smsReader } from '@/platform'
+
+export const CODE_LENGTH = 5
+
+export const codeInMessage = (message: string): string | undefined =>
+  /\d{5}/.exec(toAsciiDigits(message))?.[0]
+
+/** Takes the code out of an arriving SMS. A reader may stop after one message, so each new request starts it anew. */
+export function useSmsCode(requestedFor: number | null, onCode: (code: string) => void) {
+  const receive = useEffectEvent((status: string, message: string | null) => {
+    const code = status === 'success' ? codeInMessage(message ?? '') : undefined
+    if (code) onCode(code)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new request restarts the reader
+  useEffect(() => {
+    if (!smsReader) return
+    const stop = smsReader.subscribe(({ status, message }) => receive(status, message))
+    smsReader.requestPhoneNumber().catch(() => {})
+    return stop
+  }, [requestedFor])
+}
