@@ -33,8 +33,6 @@ export type Fault =
 
 /** The phone gets no answer: what `fetch` itself throws then. */
 export class ConnectionLost extends TypeError {
-  override name = 'ConnectionLost'
-
   constructor() {
     super('Failed to fetch')
   }

@@ -168,7 +168,7 @@ export interface BleDevice {
 }
 
 export interface ScanOptions {
-  /** Report every advertisement, not only the first of each device. Android always does. */
+  /** Report every advertisement, not only the first of each device. */
   allowDuplicates: boolean
   /** Only devices that advertise one of these services. */
   services?: string[]

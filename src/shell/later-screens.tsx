@@ -4,19 +4,11 @@ import { DetailHeader } from '@/ui/glass'
 import { Screen } from '@/ui/ui'
 
 // The pages that are still to be built. Whoever builds one hands it on in its route file and deletes its line here.
-export const Otp = later('otp.cardTitle')
-export const Login = later('login.cardTitle')
-export const CompleteProfile = later('signup.profileTitle')
-export const SetPassword = later('setPw.title')
-export const ResetPassword = later('changePw.resetTitle')
-export const Onboarding = later('onb.control.title')
-export const CreateHouse = later('house.title')
 export const InstallGuide = later('installGuide.title')
 export const Home = laterTab('tab.home')
 export const Activity = laterTab('tab.activity')
 export const People = laterTab('tab.people')
 export const Profile = laterTab('tab.settings')
-export const AddHouse = later('house.addTitle')
 export const AddDevice = later('addDevice.title')
 export const AddSensor = later('addSensor.powerTitle')
 export const DeviceReady = later('ready.title')

@@ -1,1 +1,1 @@
-export { AddHouse as default } from '@/shell/later-screens'
+export { AddHouse as default } from '@/features/onboarding/create-house'

@@ -1,1 +1,1 @@
-export { CreateHouse as default } from '@/shell/later-screens'
+export { CreateHouse as default } from '@/features/onboarding/create-house'

@@ -1,1 +1,1 @@
-export { Onboarding as default } from '@/shell/later-screens'
+export { Onboarding as default } from '@/features/onboarding/carousel'

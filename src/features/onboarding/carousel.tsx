@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { ensureKeyRegistered } from '@/core/unlock-key'
+import { useT } from '@/i18n/i18n'
+import { haptics, useInsets } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
+import { useHouseStore } from '@/store/house-store'
+import { PressableScale } from '@/ui/glass'
+import { MeshBackground } from '@/ui/mesh-background'
+import { frostedSurface, space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { useEarlyMove } from './early-move'
+import { usePager } from './pager'
+import { AccessPage, ControlPage, HubPage } from './pages'
+import { ProgressDots } from './progress-dots'
+
+const PAGES = 3
+const BAR_RADIUS = 28
+
+/** Introduces the app to somebody who has no house yet. */
+export function Onboarding() {
+  const theme = useTheme()
+  const { c, g } = theme
+  const { t } = useT()
+  const { top, left, right, bottom } = useInsets()
+  const [width, setWidth] = useState(useWindowDimensions().width)
+  const { page, goTo, scrollView, onScroll } = usePager(PAGES, width)
+  const moveEarly = useEarlyMove()
+
+  function finish() {
+    haptics.notify('success')
+    const { setBleMode, setOnboarded } = useSettings.getState()
+    setBleMode('tap')
+    // The signed-in shell registers the key again.
+    ensureKeyRegistered().catch(() => {})
+    setOnboarded(true)
+    moveEarly(useHouseStore.getState().houses.length > 0 ? '/(app)/(tabs)' : '/(onboarding)/create-house')
+  }
+
+  return (
+    <View style={[styles.fill, { backgroundColor: c.bg }]}>
+      <MeshBackground />
+      <ScrollView
+        ref={scrollView}
+        horizontal
+        pagingEnabled
+        showsHorizontalScrollIndicator={false}
+        scrollEventThrottle={16}
+        onScroll={onScroll}
+        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+        style={[styles.fill, { marginTop: top, marginLeft: left, marginRight: right }]}
+      >
+        <View style={[styles.page, { width }]}>
+          <ControlPage />
+        </View>
+        <View style={[styles.page, { width }]}>
+          <HubPage />
+        </View>
+        <View style={[styles.page, { width }]}>
+          <AccessPage />
+        </View>
+      </ScrollView>
+
+      <View
+        style={[
+          frostedSurface(theme, BAR_RADIUS, g.bar, { lift: 'up' }),
+          styles.bar,
+          { paddingBottom: bottom + space.lg },
+        ]}
+      >
+        <ProgressDots total={PAGES} active={page} />
+        {page < PAGES - 1 ? (
+          <View style={styles.choices}>
+            <PressableScale role="button" aria-label={t('onb.skip')} hitSlop={12} onPress={finish}>
+              <AppText variant="label" weight="semi" color={c.textDim}>
+                {t('onb.skip')}
+              </AppText>
+            </PressableScale>
+            <View style={styles.next}>
+              <Button title={t('onb.next')} onPress={() => goTo(page + 1)} />
+            </View>
+          </View>
+        ) : (
+          <Button title={t('onb.start')} onPress={finish} />
+        )}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  page: { height: '100%' },
+  bar: {
+    borderBottomLeftRadius: 0,
+    borderBottomRightRadius: 0,
+    paddingTop: space.lg,
+    paddingHorizontal: space.xl,
+    gap: space.lg,
+  },
+  // Left to right in every language, as the pages are.
+  choices: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  next: { width: '46%' },
+})

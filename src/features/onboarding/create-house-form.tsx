@@ -1,0 +1,173 @@
+import { useRouter } from 'expo-router'
+import { useRef, useState } from 'react'
+import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native'
+import { BrandMark } from '@/components/brand-mark'
+import { HousePicture } from '@/components/house-picture'
+import { housesAPI } from '@/core/api-client'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { useBusy } from '@/lib/use-busy'
+import { useInsets } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
+import { useHouseStore } from '@/store/house-store'
+import { AuthField } from '@/ui/auth-field'
+import { GlassBackdrop, useGlassFill } from '@/ui/glass-backdrop'
+import { Icon, type IconName } from '@/ui/icon'
+import { ScreenFrame } from '@/ui/screen-frame'
+import { scale } from '@/ui/screen-scale'
+import { glassSurface, space, useTheme } from '@/ui/theme'
+import { AppText, BackButton, Button } from '@/ui/ui'
+import { useEarlyMove } from './early-move'
+
+const SHEET_RADIUS = 28
+
+/** Creates the first house of a new user or, with `adding`, a further one. */
+export function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
+  const theme = useTheme()
+  const { c } = theme
+  const { t } = useT()
+  const { bottom } = useInsets()
+  const fill = useGlassFill(theme, 'card')
+  const router = useRouter()
+  const moveEarly = useEarlyMove()
+  const [name, setName] = useState('')
+  const [address, setAddress] = useState('')
+  const [error, setError] = useState('')
+  const addressField = useRef<TextInputInstance>(null)
+  const { busy, run } = useBusy()
+
+  const submit = () =>
+    run(async () => {
+      const house = { name: name.trim(), address: address.trim() || undefined }
+      setError(house.name ? '' : t('house.error.name'))
+      if (!house.name) return
+      try {
+        const { data } = await housesAPI.createHouse(house)
+        // With the first house the route guard opens the app.
+        useHouseStore.getState().addHouse(data)
+        if (adding) leave()
+        return 'leaving'
+      } catch (failure) {
+        setError(apiErrorMessage(failure, t('common.error.generic')))
+      }
+    })
+
+  function leave() {
+    if (router.canGoBack()) router.back()
+    else router.replace('/(app)/(tabs)')
+  }
+
+  function showIntroduction() {
+    useSettings.getState().setOnboarded(false)
+    moveEarly('/(onboarding)')
+  }
+
+  return (
+    <ScreenFrame>
+      <View style={[styles.top, { flexDirection: useRowDir() }]}>
+        <BackButton onPress={adding ? leave : showIntroduction} />
+      </View>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        bounces={false}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={styles.column}
+      >
+        <View style={styles.head}>
+          {!adding && (
+            <>
+              <BrandMark size={scale(52)} color={c.accent} />
+              <AppText variant="heading" weight="bold" center style={styles.heading}>
+                {t('brand')}
+              </AppText>
+              <AppText variant="caption" color={c.textDim} center style={styles.caption}>
+                {t('otp.tagline')}
+              </AppText>
+            </>
+          )}
+          <AppText variant="title" weight="bold" center style={styles.title}>
+            {t(adding ? 'house.addTitle' : 'house.title')}
+          </AppText>
+          <AppText variant="label" color={c.textDim} center style={styles.sub}>
+            {t('house.sub')}
+          </AppText>
+        </View>
+        <HousePicture cropped />
+        <View
+          style={[
+            glassSurface(theme, SHEET_RADIUS),
+            styles.sheet,
+            { backgroundColor: fill, paddingBottom: bottom + space.xl },
+          ]}
+        >
+          <GlassBackdrop intensity="sheet" radius={SHEET_RADIUS} style={styles.squareBottom} />
+          <View style={styles.form}>
+            <FieldLabel icon="home-outline" text={t('house.name')} />
+            <AuthField
+              value={name}
+              onChangeText={setName}
+              placeholder={t('house.name.placeholder')}
+              aria-label={t('house.name')}
+              autoCapitalize="words"
+              maxLength={120}
+              returnKeyType="next"
+              submitBehavior="submit"
+              onSubmitEditing={() => addressField.current?.focus()}
+            />
+            <FieldLabel icon="location-outline" text={t('house.address')} />
+            <AuthField
+              ref={addressField}
+              value={address}
+              onChangeText={setAddress}
+              placeholder={t('house.address.placeholder')}
+              aria-label={t('house.address')}
+              maxLength={255}
+              returnKeyType="done"
+              onSubmitEditing={submit}
+            />
+            {error !== '' && (
+              <AppText variant="caption" color={c.danger} role="alert" style={styles.caption}>
+                {error}
+              </AppText>
+            )}
+            <Button title={t('common.continue')} onPress={submit} loading={busy} style={styles.submit} />
+          </View>
+        </View>
+      </ScrollView>
+    </ScreenFrame>
+  )
+}
+
+function FieldLabel({ icon, text }: { icon: IconName; text: string }) {
+  const { c } = useTheme()
+  return (
+    <View style={[styles.label, { flexDirection: useRowDir() }]}>
+      <Icon name={icon} size={20} color={c.accent} />
+      <AppText variant="label" weight="semi" style={styles.labelText}>
+        {text}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  top: { paddingTop: space.sm, paddingHorizontal: space.lg },
+  column: { flexGrow: 1, justifyContent: 'flex-end' },
+  head: { alignItems: 'center', paddingHorizontal: space.lg },
+  title: { lineHeight: 34, marginTop: space.md },
+  heading: { lineHeight: 27 },
+  sub: { lineHeight: 21, maxWidth: 300 },
+  caption: { lineHeight: 18 },
+  sheet: {
+    marginTop: -space.xl,
+    borderBottomLeftRadius: 0,
+    borderBottomRightRadius: 0,
+    padding: space.xl,
+  },
+  squareBottom: { borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
+  form: { width: '100%', maxWidth: 420, alignSelf: 'center', gap: space.sm },
+  label: { alignItems: 'center', gap: space.sm },
+  labelText: { lineHeight: 21 },
+  submit: { marginTop: space.md },
+})
