@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { type DimensionValue, type StyleProp, View, type ViewStyle } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated'
+import { useT } from '@/i18n/i18n'
 import { radius, space, useTheme } from './theme'
 
 interface SkeletonProps {
@@ -30,6 +31,8 @@ export function Skeleton({ width = '100%', height, style }: SkeletonProps) {
 
 export function LockCardSkeleton() {
   const { g } = useTheme()
+  const { isRTL } = useT()
+  const line = { alignSelf: isRTL ? 'flex-end' : 'flex-start' } as const
   return (
     <View
       style={{
@@ -41,8 +44,8 @@ export function LockCardSkeleton() {
         backgroundColor: g.card,
       }}
     >
-      <Skeleton width="55%" height={18} />
-      <Skeleton width="35%" height={12} style={{ marginTop: space.sm }} />
+      <Skeleton width="55%" height={18} style={line} />
+      <Skeleton width="35%" height={12} style={[line, { marginTop: space.sm }]} />
       <Skeleton
         width={128}
         height={128}
