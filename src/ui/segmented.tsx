@@ -44,10 +44,9 @@ export function Segmented<T extends Choice>({ options, value, onChange }: Segmen
 }
 
 const styles = StyleSheet.create({
-  track: { padding: 4 },
+  track: { height: 48, padding: 4 },
   option: {
     flex: 1,
-    height: 40,
     paddingHorizontal: 8,
     borderRadius: radius.full,
     alignItems: 'center',
