@@ -135,18 +135,18 @@ test('a connect waits for a hub out of reach until its time is up, and leaves no
 
 test('the sixth scan in 30 seconds hears nothing', async () => {
   world.addHub()
-  const heardBy = async () => {
+  const canHear = async () => {
     const heard = vi.fn()
     ble.startScan({ allowDuplicates: false }, heard)
     await vi.advanceTimersByTimeAsync(1000)
     ble.stopScan()
-    return heard.mock.calls.length
+    return heard.mock.calls.length > 0
   }
-  const counts: number[] = []
-  for (let i = 0; i < 6; i++) counts.push(await heardBy())
-  expect(counts).toEqual([1, 1, 1, 1, 1, 0])
+  const hear: boolean[] = []
+  for (let i = 0; i < 6; i++) hear.push(await canHear())
+  expect(hear).toEqual([true, true, true, true, true, false])
   await vi.advanceTimersByTimeAsync(30_000)
-  expect(await heardBy()).toBe(1)
+  expect(await canHear()).toBe(true)
 })
 
 test('an app that starts anew has lost the links of the one before', async () => {

@@ -38,6 +38,9 @@ export function readPayload(payload: Uint8Array): SignedCommand | undefined {
 }
 
 const RELAYS = [0, 10, 11]
+const LONGEST_NETWORK = 32
+const LONGEST_WIFI_PASSWORD = 63
+const LONGEST_BROKER_PASSWORD = 64
 const within = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high)
 
 const NEEDS: Record<number, Ability | undefined> = {
@@ -87,14 +90,17 @@ export function readCommand(bytes: Uint8Array, firmware: number): Command | unde
   if (opcode === 5 && bytes.length === 6) return { kind: 'pair sensor', opcode }
   if (opcode === 6 && bytes.length === 6) return { kind: 'release sensor', opcode }
   if (opcode === 8) return readWifi(bytes)
-  if (opcode === 9) return { kind: 'broker', opcode, password: text(bytes.subarray(6)) }
+  if (opcode === 9 && bytes.length <= 6 + LONGEST_BROKER_PASSWORD)
+    return { kind: 'broker', opcode, password: text(bytes.subarray(6)) }
   return undefined
 }
 
 function readWifi(bytes: Uint8Array): Command | undefined {
   if (bytes.length === 6) return { kind: 'wifi', opcode: 8, network: '', password: '' }
   const passwordAt = 7 + bytes[6]!
-  if (passwordAt > bytes.length || passwordAt > 7 + 32) return undefined
+  const passwordLength = bytes.length - passwordAt
+  if (bytes[6]! > LONGEST_NETWORK || passwordLength < 0 || passwordLength > LONGEST_WIFI_PASSWORD)
+    return undefined
   const network = text(bytes.subarray(7, passwordAt))
   return { kind: 'wifi', opcode: 8, network, password: text(bytes.subarray(passwordAt)) }
 }

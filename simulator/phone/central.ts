@@ -93,14 +93,11 @@ export function createCentral(phone: Phone): c.BleCentral {
     const isMuted = scanStarts.length >= SCAN_STARTS
     scanStarts.push(now)
 
-    const seen = new Set<string>()
     const stops = [
       phone.heard.subscribe(event => {
         if (isMuted || event.type !== 'advertisement') return
         const { advertisement, services } = event
         if (options.services && !options.services.some(service => services.includes(service))) return
-        if (!options.allowDuplicates && seen.has(advertisement.id)) return
-        seen.add(advertisement.id)
         listener(null, advertisement)
       }),
       phone.watch('bluetooth', state => {

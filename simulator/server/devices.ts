@@ -5,7 +5,7 @@ import { eventPage } from './events.ts'
 import { personOf } from './houses.ts'
 import type { ServerHubs } from './hubs.ts'
 import type { Lists } from './lists.ts'
-import type { Account, Device, Grant, Records } from './records.ts'
+import type { Account, Device, Event, Grant, Records } from './records.ts'
 
 export function devices(app: Hono<Env>, records: Records, hubs: ServerHubs, lists: Lists) {
   const devicesOf = (account: Account) => records.devices.filter(device => grantOf(device, account))
@@ -24,11 +24,12 @@ export function devices(app: Hono<Env>, records: Records, hubs: ServerHubs, list
     }),
   )
 
-  app.get('/devices/events/mine/', c =>
-    c.json(
-      eventPage(c, records, event => event.account === c.var.account.id && !isDoorEvent(event.event_type)),
-    ),
-  )
+  app.get('/devices/events/mine/', c => {
+    const { id } = c.var.account
+    const concernsUser = ({ account, event_type, event_data }: Event) =>
+      !isDoorEvent(event_type) && (account === id || event_data.target_user_id === id)
+    return c.json(eventPage(c, records, concernsUser))
+  })
 
   app.get('/devices/:device/events/', c => {
     const { device } = openDevice(records, c.var.account, c.req.param('device'))

@@ -33,6 +33,8 @@ export type Fault =
 
 /** The phone gets no answer: what `fetch` itself throws then. */
 export class ConnectionLost extends TypeError {
+  override name = 'ConnectionLost'
+
   constructor() {
     super('Failed to fetch')
   }

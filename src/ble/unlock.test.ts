@@ -3,9 +3,18 @@ import { base64ToBytes } from '@/lib/bytes'
 import { createHome } from '../../simulator/home'
 import type { Hub, HubOptions } from '../../simulator/hub'
 import { phone } from '../../simulator/phone/device'
+import { LINK_TIMES } from '../../simulator/radio'
+import { createSigner } from '../../simulator/signer'
+import { keyIdOf, SCOPE, writeKeyList } from '../../simulator/tables'
 import { createWorld, type World } from '../../simulator/world'
+import type { BleUnlockOptions, UnlockTiming } from './ble-link'
 
 const OPEN = Uint8Array.of(0, 0x01, 0xf4, 0x80, 0, 0)
+const PRESS_1 = Uint8Array.of(1, 0x01, 0xf4, 0x80, 0, 0)
+const PRESS_2 = Uint8Array.of(2, 0x01, 0xf4, 0x80, 0, 0)
+
+const signer = createSigner(phone)
+const open = { ...signer, cmd: OPEN }
 
 let world: World
 
@@ -13,88 +22,77 @@ beforeEach(() => {
   vi.useFakeTimers()
   phone.faults.clear()
   for (const key of ['ble_conservative', 'ble_device_ids']) phone.shelf.removeItem(key)
-  phone.set({ bluetooth: 'PoweredOn', answer: 'granted' })
+  phone.facts.buildNumber = '100'
   world = createWorld()
   phone.join(world)
 })
 
-async function startApp() {
+/** A new start of the app, beside a hub that knows the phone's key. */
+async function startApp(hubOptions: HubOptions = {}) {
   vi.resetModules()
-  return {
-    ...(await import('./ble-link')),
-    ...(await import('./warm-link')),
-    ...(await import('./conservative-phone')),
-    ...(await import('@/core/unlock-key')),
-  }
-}
-type App = Awaited<ReturnType<typeof startApp>>
-
-/** A key of this phone, without an account behind it. */
-async function signerOf(app: App) {
-  await app.ensureUserKey('test')
-  return {
-    publicKeyRaw: await app.exportPublicKeyRaw('test'),
-    sign: (bytes: Uint8Array) => app.signNonce('test', bytes),
-  }
-}
-
-async function withHub(options: HubOptions = {}) {
-  const app = await startApp()
-  const signer = await signerOf(app)
-  const hub = world.addHub({ keys: [signer.publicKeyRaw], ...options })
-  return { app, signer, hub, options: { ...signer, cmd: OPEN } }
+  const app = { ...(await import('./ble-link')), ...(await import('./warm-link')) }
+  const hub = world.addHub({ keys: [signer.publicKeyRaw], ...hubOptions })
+  const press = (options: Partial<BleUnlockOptions> = {}) =>
+    app.bleUnlock(hub.id, { ...open, ...options }).catch(({ message, delivery }) => `${message}: ${delivery}`)
+  return { app, hub, press }
 }
 
 const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
-const movesOf = (hub: Hub) => hub.pulses.map(({ opcode, ms }) => [opcode, ms])
+const opcodes = (hub: Hub) => hub.pulses.map(({ opcode }) => opcode)
 
 test('touch and hold: after the hold one write and one read open the door', async () => {
-  const { app, hub, signer, options } = await withHub()
+  const { app, hub, press } = await startApp()
   app.rememberDeviceId(hub.id, hub.address)
-  const presign = async (message: Uint8Array) => ({
-    publicKeyRaw: signer.publicKeyRaw,
-    sig: await signer.sign(message),
-  })
-  app.warmForTap(hub.id, presign, undefined, OPEN)
+  app.warmForTap(hub.id, signer.presign, undefined, OPEN)
   await seconds(0.5)
 
   phone.faults.taken.length = 0
-  expect(await app.bleUnlock(hub.id, { ...options, keepLink: true })).toBe(1)
+  expect(await press({ keepLink: true })).toBe(1)
   expect(phone.faults.taken).toEqual(['write 0003', 'read 0006'])
-  expect(movesOf(hub)).toEqual([[0, 500]])
+  expect(hub.pulses).toMatchObject([{ opcode: 0, ms: 500 }])
 })
 
-test('a link that is cut right after the write leaves the outcome unknown, and nothing is sent again', async () => {
-  const { app, hub, options } = await withHub()
-  phone.fault('write 0003', 'drop after')
-  await expect(app.bleUnlock(hub.id, options)).rejects.toMatchObject({ delivery: 'unknown' })
-  await seconds(60)
-  expect(hub.verdicts).toEqual([1])
+test('a hold that ends before the link is open waits for it', async () => {
+  const { app, hub, press } = await startApp()
+  app.rememberDeviceId(hub.id, hub.address)
+  world.radio.times = LINK_TIMES.realistic
+  app.warmForTap(hub.id, signer.presign, undefined, OPEN)
+  await seconds(0.5)
+  const pressed = press()
+  await seconds(1)
+  expect(await pressed).toBe(1)
+  expect(phone.faults.taken.filter(step => step === 'connect')).toHaveLength(1)
 })
 
 test('a hub that a scan found yesterday is opened today without a scan', async () => {
-  const { app, hub, options } = await withHub()
-  await app.bleUnlock(hub.id, options)
+  await (await startApp()).press()
   await seconds(86_400)
-
-  const restarted = await startApp()
+  const { press } = await startApp()
   phone.faults.taken.length = 0
-  expect(await restarted.bleUnlock(hub.id, options)).toBe(1)
+  expect(await press()).toBe(1)
   expect(phone.faults.taken).not.toContain('scan')
-  expect(movesOf(hub)).toHaveLength(2)
+})
+
+test('a link that is cut right after the write leaves the outcome unknown, and nothing is sent again', async () => {
+  const { hub, press } = await startApp()
+  phone.fault('write 0003', 'drop after')
+  expect(await press()).toMatch(/: unknown$/)
+  await seconds(60)
+  expect(hub.verdicts).toEqual([1])
 })
 
 test('a hub that does not know the key gets the list and opens on the second payload', async () => {
   const home = createHome()
   phone.join(home.world)
-  const app = await startApp()
+  const { app } = await startApp()
+  const { ensureKeyRegistered, makeSignCtx } = await import('@/core/unlock-key')
   const { authAPI, devicesAPI } = await import('@/core/api-client')
   const { useAuthStore } = await import('@/core/auth-store')
   const { data: session } = await authAPI.login({ username: '989121110001', password: 'sara-home' })
   useAuthStore.getState().login(session.user, session.token, session.refresh)
 
   async function refreshAllowlist() {
-    await app.ensureKeyRegistered()
+    await ensureKeyRegistered()
     const { data: list } = await devicesAPI.getAllowlist(5)
     const hours = await devicesAPI.getHoursTable(5)
     return {
@@ -106,13 +104,184 @@ test('a hub that does not know the key gets the list and opens on the second pay
     }
   }
   const hub = home.world.hubs.get('50e5fa38')!
-  const options = {
-    ...(await app.makeSignCtx()),
-    cmd: OPEN,
-    refreshAllowlist,
-    refreshSigner: app.makeSignCtx,
-  }
+  const options = { ...(await makeSignCtx()), cmd: OPEN, refreshAllowlist, refreshSigner: makeSignCtx }
   expect(await app.bleUnlock(hub.id, options)).toBe(1)
   expect(hub.verdicts).toEqual([2, 1])
-  expect(movesOf(hub)).toEqual([[0, 500]])
+  expect(opcodes(hub)).toEqual([0])
+})
+
+test.each([
+  ['accepted', [], 1],
+  ['its nonce was too old', [4], 1],
+  ['nonces that never count', [4, 4], 'rejected-proto: rejected'],
+  ['a signature that never holds', [5, 5], 'rejected-auth: rejected'],
+  ['an unknown key, and no list to be had', [2], 'rejected-auth: rejected'],
+  ['malformed', [3], 'rejected-proto: rejected'],
+  ['not allowed', [6], 'rejected-proto: rejected'],
+  ['busy', [8], 'actuator-busy: busy'],
+  ['busy at the second try', [4, 8], 'actuator-busy: busy'],
+  ['outside the hours', [12], 'rejected-hours: rejected'],
+  ['hours without a clock', [13], 'rejected-hours-clock: rejected'],
+  ['no verdict of this command', [16], 'invalid command verdict: unknown'],
+])('the hub answers: %s', async (_, verdicts, outcome) => {
+  const { app, hub, press } = await startApp()
+  hub.answerWith(...verdicts)
+  expect(await press()).toBe(outcome)
+  const given = outcome === 1 ? [...verdicts, 1] : verdicts
+  expect(hub.verdicts).toEqual(given)
+  expect(app.lastUnlockResult()).toBe(given.at(-1) === 16 ? 0 : given.at(-1))
+})
+
+test('a verdict that the caller expects for its command is a success', async () => {
+  const { press } = await startApp()
+  const cmd = Uint8Array.of(5, 0, 0, 0x80, 0, 0)
+  expect(await press({ cmd, softCodes: [16, 17] })).toBe(16)
+})
+
+test('a touch on one button never sends the command of another', async () => {
+  const { app, hub, press } = await startApp()
+  await app.prewarm(hub.id, { presign: signer.presign, cmd: PRESS_1 })
+  expect(await press({ cmd: PRESS_2 })).toBe(1)
+  expect(opcodes(hub)).toEqual([2])
+})
+
+test('a legacy hub opens its main relay and nothing else, and cannot confirm it', async () => {
+  const { app, hub, press } = await startApp({ firmware: 0 })
+  expect(await press({ cmd: PRESS_1 })).toBe('rejected-proto: rejected')
+  expect(hub.verdicts).toEqual([])
+  expect(await press()).toBe('legacy firmware cannot confirm command acceptance: unknown')
+  expect(opcodes(hub)).toEqual([0])
+  expect(app.lastUnlockResult()).toBe(0)
+})
+
+test('an old installation opens old hubs, and says so when a hub needs a newer app', async () => {
+  phone.facts.buildNumber = '34'
+  expect(await (await startApp({ firmware: 19 })).press()).toBe(1)
+  const { hub, press } = await startApp({ id: 'bbbbbbbb', firmware: 20 })
+  expect(await press()).toBe('app-update-required: pre-write')
+  expect(hub.verdicts).toEqual([])
+})
+
+test.each([
+  ['refuses', () => false],
+  [
+    'fails',
+    () => {
+      throw new Error()
+    },
+  ],
+])('nothing is sent when the last check %s', async (_, authorize) => {
+  const { hub, press } = await startApp()
+  expect(await press({ authorize })).toBe('rejected-auth: rejected')
+  expect(hub.verdicts).toEqual([])
+})
+
+test('one hold at a time for each hub; a touch meanwhile does not cut its link', async () => {
+  const { app, hub, press } = await startApp()
+  world.radio.times = LINK_TIMES.realistic
+  const pressed = press()
+  expect(await app.bleUnlock(hub.id.toUpperCase(), open).catch(String)).toContain('still settling')
+  for (let i = 0; i < 10; i++) {
+    await seconds(0.1)
+    app.warmForTap(hub.id, signer.presign, undefined, OPEN)
+  }
+  expect(await pressed).toBe(1)
+  expect(opcodes(hub)).toEqual([0])
+})
+
+test('a hold that is cancelled says whether the door may open, and writes nothing any more', async () => {
+  const keys = new Map([[keyIdOf(signer.publicKeyRaw), SCOPE.door]])
+  const blobV3 = writeKeyList({ version: 1, keys, hoursRequired: 0 }, 3)
+  const seen = new Set<string>()
+  for (let ms = 0; ms < 1100; ms += 25) {
+    const { app, hub, press } = await startApp({ id: String(10_000_000 + ms) })
+    app.rememberDeviceId(hub.id, hub.address)
+    world.radio.times = LINK_TIMES.realistic
+    phone.faults.taken.length = 0
+    const cancelling = new AbortController()
+    const pressed = press({ signal: cancelling.signal, allowlist: { version: 1, blob: blobV3, blobV3 } })
+    await seconds(ms / 1000)
+    const isSent = phone.faults.taken.includes('write 0003')
+    phone.faults.taken.length = 0
+    cancelling.abort()
+    const outcome = await pressed
+    if (outcome !== 1) expect(outcome).toBe(`unlock cancelled: ${isSent ? 'unknown' : 'pre-write'}`)
+    seen.add(String(outcome))
+
+    await seconds(60)
+    expect(phone.faults.taken.filter(step => step.startsWith('write'))).toEqual([])
+    world.radio.times = LINK_TIMES.none
+    expect(await press()).toBe(1)
+  }
+  expect(seen.size).toBe(3)
+})
+
+test('a hold that gets nowhere for a minute ends, and sends nothing later', async () => {
+  const { app, hub, press } = await startApp()
+  app.rememberDeviceId(hub.id, hub.address)
+  for (const step of [
+    'permissions',
+    'adapter state',
+    'discover',
+    'characteristics',
+    'read 0002',
+    'sign',
+  ] as const) {
+    phone.fault(step, 'late before', { ms: 9900 })
+  }
+  phone.fault('storage', 'late before', { ms: 9900, times: 9 })
+  const pressed = press()
+  await seconds(60)
+  expect(await pressed).toBe('pre-write budget exceeded: pre-write')
+  await seconds(60)
+  expect(hub.verdicts).toEqual([])
+})
+
+test.each([
+  ['a link that answers too late', 'read 0002', '1'],
+  ['a person who takes long over a question', 'permissions', null],
+] as const)('after %s the hold is tried once more', async (_, step, mark) => {
+  phone.set({ granted: [] })
+  const { hub, press } = await startApp()
+  phone.fault(step, 'late before', { ms: 11_000 })
+  const pressed = press()
+  await seconds(15)
+  expect(await pressed).toBe(1)
+  expect(opcodes(hub)).toEqual([0])
+  // The mark makes all later connections of this phone slow and safe.
+  expect(phone.shelf.getItem('ble_conservative')).toBe(mark)
+})
+
+test('the link stays open for the next hold only when the caller asks for it and no other is open', async () => {
+  const { app, hub, press } = await startApp()
+  await press()
+  expect(app.anyWarmLink()).toBeUndefined()
+  await seconds(1)
+  const timings: UnlockTiming[] = []
+  const onTiming = (timing: UnlockTiming) => timings.push(timing)
+  await press({ keepLink: true, onTiming })
+  await seconds(1)
+  await press({ keepLink: true, onTiming })
+  expect(timings).toMatchObject([{ warm: false }, { warm: true, connectMs: 0 }])
+  expect(app.warmLinkTo(hub.id)).toBeDefined()
+
+  const other = world.addHub({ id: 'bbbbbbbb', firmware: 0 })
+  await app.bleUnlock(other.id, { ...open, keepLink: true }).catch(() => {})
+  expect(app.warmLinkTo(hub.id)).toBeDefined()
+})
+
+test('a running scan is silent while the hold connects, and goes on afterwards', async () => {
+  const { app, hub, press } = await startApp()
+  app.rememberDeviceId(hub.id, hub.address)
+  const seen = vi.fn()
+  app.startProximityScan([hub.name], seen)
+  await seconds(1)
+  world.radio.times = LINK_TIMES.realistic
+  seen.mockClear()
+  const pressed = press()
+  await seconds(0.8)
+  expect(seen).not.toHaveBeenCalled()
+  await seconds(1)
+  expect(await pressed).toBe(1)
+  expect(seen).toHaveBeenCalled()
 })

@@ -65,14 +65,16 @@ export function isTokenRefusal(error: unknown): boolean {
   )
 }
 
-let held: InstallerToken | null = null
+/** Undefined until the stored one is read. */
+let held: InstallerToken | null | undefined
 
 /** The one token that the phone keeps. What can't be stored or read counts as no token. */
 export const installerUnlock = {
   async load(accountId: number, now = Date.now()): Promise<InstallerToken | null> {
-    const record = held ?? (await readToken())
-    held ??= record
-    if (unlockFresh(held, accountId, now)) return held
+    const saved = held === undefined ? await readToken() : null
+    // It may have been cleared meanwhile.
+    if (held === undefined) held = saved
+    if (held && unlockFresh(held, accountId, now)) return held
     if (held) await installerUnlock.clear()
     return null
   },

@@ -1,7 +1,7 @@
 import { randomId } from '@/lib/random-id'
 import type { ActivityActor, ActivityRow } from '@/model/activity'
 import type { Module } from '@/model/module'
-import { secureStorage, type TextStorage } from '@/platform'
+import { secureStorage, storage, type TextStorage } from '@/platform'
 
 interface Tokens {
   access?: string
@@ -11,7 +11,7 @@ interface Tokens {
 /** The sign-in and what belongs to it, encrypted by the phone. */
 export const persistStorage = inOrder(secureStorage)
 
-const savedTokens = record<Tokens>('auth-tokens')
+const savedTokens = record<Tokens>('auth-tokens', persistStorage)
 /** None until the stored tokens are read or new ones are set. */
 let heldTokens: Tokens | undefined
 
@@ -48,13 +48,17 @@ export const device = {
   id: () => deviceId,
 }
 
-/** What the device store shows before its first load. It holds radio codes of doors, so it is protected too. */
-export const moduleCache = cache<Module[]>('module-cache')
-export const activityCache = cache<{ rows: ActivityRow[]; actors: ActivityActor[] }>('activity-cache')
+/** What the device store shows before its first load. Hubs hold radio codes of cars, so they are protected too. */
+export const moduleCache = cache<Module[]>('module-cache', persistStorage)
+/** Long and without secrets: protected storage would only be slow with it. */
+export const activityCache = cache<{ rows: ActivityRow[]; actors: ActivityActor[] }>(
+  'activity-cache',
+  inOrder(storage),
+)
 
 /** Never fails: what can't be kept or read is loaded again. */
-function cache<T>(key: string) {
-  const saved = record<T>(key)
+function cache<T>(key: string, storage: TextStorage) {
+  const saved = record<T>(key, storage)
   return {
     load: () => saved.load().catch(() => null),
     save: (value: T) => saved.save(value).catch(() => {}),
@@ -62,33 +66,33 @@ function cache<T>(key: string) {
   }
 }
 
-function record<T>(key: string) {
+function record<T>(key: string, storage: TextStorage) {
   return {
     /** Null without a record that can be read; rejects when the storage can't. */
     async load(): Promise<T | null> {
-      const text = await persistStorage.getItem(key)
+      const text = await storage.getItem(key)
       try {
         return JSON.parse(text ?? 'null')
       } catch {
         return null
       }
     },
-    save: (value: T) => persistStorage.setItem(key, JSON.stringify(value)),
-    clear: () => persistStorage.removeItem(key),
+    save: (value: T) => storage.setItem(key, JSON.stringify(value)),
+    clear: () => storage.removeItem(key),
   }
 }
 
 /** The phone may finish two writes in either order: a late removal would take a newer value with it. */
 function inOrder(storage: TextStorage): TextStorage {
-  let last: Promise<unknown> = Promise.resolve()
-  function next<T>(run: () => Promise<T>): Promise<T> {
-    const turn = last.then(run, run)
-    last = turn
+  const last = new Map<string, Promise<unknown>>()
+  function next<T>(key: string, run: () => Promise<T>): Promise<T> {
+    const turn = (last.get(key) ?? Promise.resolve()).then(run, run)
+    last.set(key, turn)
     return turn
   }
   return {
-    getItem: key => next(() => storage.getItem(key)),
-    setItem: (key, value) => next(() => storage.setItem(key, value)),
-    removeItem: key => next(() => storage.removeItem(key)),
+    getItem: key => next(key, () => storage.getItem(key)),
+    setItem: (key, value) => next(key, () => storage.setItem(key, value)),
+    removeItem: key => next(key, () => storage.removeItem(key)),
   }
 }

@@ -168,7 +168,7 @@ export interface BleDevice {
 }
 
 export interface ScanOptions {
-  /** Report every advertisement, not only the first of each device. */
+  /** Report every advertisement, not only the first of each device. Android always does. */
   allowDuplicates: boolean
   /** Only devices that advertise one of these services. */
   services?: string[]
