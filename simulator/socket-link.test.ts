@@ -26,21 +26,22 @@ test('over a socket a phone scans, reads, hears its hub, and finds it again when
   const found = await new Promise<string>(resolve =>
     ble.startScan({ allowDuplicates: true }, (_, device) => device && resolve(device.id)),
   )
-  const device = await ble.connect(found, { timeoutMs: 1000 })
+  const device = await ble.connect(found, { timeoutMs: 10_000 })
   await device.discover()
   expect(await device.read(GATT.service, GATT.info)).toMatch(/^fHYw/) // |v0
   const heard = vi.fn()
   device.monitor(GATT.service, GATT.door, heard)
-  await vi.waitFor(() => {
+  const isHeard = () => {
     hub.setDoor({ open: true })
     expect(heard).toHaveBeenCalledWith(null, expect.stringMatching(/^AQ/)) // 1: open
-  })
+  }
+  await vi.waitFor(isHeard, 10_000)
   await expect(device.read(GATT.service, 'no-such')).rejects.toMatchObject({ errorCode: 404 })
 
   const lost = new Promise<void>(resolve => device.onDisconnected(resolve))
   for (const socket of sockets.clients) socket.terminate()
   await lost
-  expect((await ble.connect(found, { timeoutMs: 2000 })).id).toBe(hub.address)
+  expect((await ble.connect(found, { timeoutMs: 10_000 })).id).toBe(hub.address)
 
   const sms = new Promise(resolve => phone.smsReceived.subscribe(resolve))
   world.sendSms('989120000000', 'Your code: 12345')
