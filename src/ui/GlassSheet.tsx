@@ -179,7 +179,15 @@ function SheetBody({
             style,
           ]}
         >
-          {liveBlur && <GlassBackdrop intensity="sheet" radius={CORNER} level3 style={styles.squareBottom} />}
+          {liveBlur && (
+            <GlassBackdrop
+              intensity="sheet"
+              radius={CORNER}
+              level3
+              // Denser than a bar: small grey text has to be read over a coloured button.
+              style={[styles.squareBottom, { backgroundColor: g.card }]}
+            />
+          )}
           <View style={[styles.highlight, { backgroundColor: g.specInner }]} />
           <View style={[styles.handle, { backgroundColor: g.rim }]} />
           {title !== undefined && <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />}

@@ -170,7 +170,7 @@ export function Dial({
   )
 }
 
-const RELEASE = { damping: 14, stiffness: 220 }
+const RELEASE = { damping: 14, stiffness: 220, mass: 1 }
 
 function pop() {
   'worklet'
