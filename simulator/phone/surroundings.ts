@@ -30,7 +30,10 @@ export function createSurroundings(phone: Phone) {
 
   const network: c.NetworkState = {
     fetch: async () => ({ connected: phone.now.online }),
-    subscribe: listener => watch('online', connected => listener({ connected })),
+    subscribe: listener => {
+      void network.fetch().then(listener)
+      return watch('online', connected => listener({ connected }))
+    },
   }
 
   const haptics: c.Haptics = {

@@ -64,6 +64,7 @@ export interface AppStates {
 /** `null` where the phone can't tell. */
 export interface NetworkState {
   fetch(): Promise<{ connected: boolean | null }>
+  /** A phone tells new listeners the present state, and may tell anyone the same state again. */
   subscribe(listener: (state: { connected: boolean | null }) => void): Unsubscribe
 }
 
