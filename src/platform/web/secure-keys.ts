@@ -16,6 +16,7 @@ function request<T>(run: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
       const answer = run(opening.result.transaction('keys', 'readwrite').objectStore('keys'))
       answer.onsuccess = () => resolve(answer.result)
       answer.onerror = () => reject(answer.error)
+      opening.result.close()
     }
   })
 }
