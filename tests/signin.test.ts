@@ -1,0 +1,84 @@
+import { en, fa } from '../src/i18n/dictionaries/dictionary'
+import { expect, test } from './test'
+
+const PHONE = '989121112233'
+
+for (const [lang, t] of Object.entries({ en, fa })) {
+  test(`a new person signs up, sees the introduction and creates a house (${lang})`, async ({
+    page,
+    world,
+  }) => {
+    await page.addInitScript(
+      state => localStorage.setItem('zemi-lang', JSON.stringify({ state, version: 0 })),
+      {
+        lang,
+      },
+    )
+    const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+    const home = page.getByRole('tab', { name: t['tab.home'] })
+
+    await page.goto('/')
+    await page.getByPlaceholder(t['login.phone.placeholder']).fill('۰۹۱۲۱۱۱۲۲۳۳')
+    await press(t['common.continue'])
+    await expect(page.getByText(t['signup.codeTitle'])).toBeVisible()
+    await page.getByLabel(t['signup.code']).fill(await world.codeFor(PHONE))
+
+    await page.getByPlaceholder(t['reg.username']).fill(' Sara ')
+    await page.getByRole('checkbox').click({ position: { x: 10, y: 10 } })
+    await press(t['common.continue'])
+    await press(t['setPw.skip'])
+
+    await press(t['onb.next'])
+    await press(t['onb.next'])
+    await press(t['onb.start'])
+
+    await page.getByPlaceholder(t['house.name.placeholder']).fill('Yas 12')
+    const address = page.getByPlaceholder(t['house.address.placeholder'])
+    await world.disturb('POST /houses/', { lateMs: 1000 })
+    await address.press('Enter')
+    await address.press('Enter')
+    await expect(home).toBeVisible()
+    expect(await world.seen('POST /houses/')).toHaveLength(1)
+    expect((await world.look()).people).toContainEqual({ name: 'Sara', phone: PHONE, password: null })
+
+    await world.setServerOffline(true)
+    await page.reload()
+    await expect(home).toBeVisible()
+  })
+}
+
+test('a forgotten password is replaced by a new one', async ({ page, world }) => {
+  const phone = '989121110001'
+  const home = page.getByRole('tab', { name: 'Home' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const oldPassword = (await world.look()).people.find(person => person.phone === phone)?.password ?? ''
+
+  await page.goto('/')
+  await press('Sign in with a password')
+  await page.getByPlaceholder('0912 345 6789').last().fill('0912 111 0001')
+  await press('Forgot password?')
+  await expect(page.getByText('We sent a code to')).toBeVisible()
+  await page.getByLabel('Verification code').fill(await world.codeFor(phone))
+
+  await expect(page.getByRole('timer')).toHaveText(/^(10:00|9:5\d)$/)
+  await page.getByPlaceholder('New password', { exact: true }).fill('open sesame')
+  await page.getByPlaceholder('Repeat the new password').fill('open sesame')
+  await press('Set password')
+  await expect(home).toBeVisible()
+
+  await world.endSessions()
+  await world.setPhone({ appState: 'background' })
+  await world.setPhone({ appState: 'active' })
+  const notice = page.getByText('Your session expired')
+  await expect(notice).toBeVisible()
+
+  await press('Sign in with a password')
+  await page.getByPlaceholder('0912 345 6789').last().fill('09121110001')
+  const password = page.getByPlaceholder('Password')
+  await password.fill(oldPassword)
+  await password.press('Enter')
+  await expect(page.getByText('Wrong phone number or password')).toBeVisible()
+  await password.fill('open sesame')
+  await password.press('Enter')
+  await expect(home).toBeVisible()
+})
