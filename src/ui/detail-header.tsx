@@ -1,10 +1,9 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
-import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
-import { Icon } from './icon'
-import { PressableScale } from './pressable-scale'
-import { glassSurface, radius, useTheme } from './theme'
+import { BackButton } from './back-button'
+import { useTheme } from './theme'
 
 interface DetailHeaderProps {
   title: string
@@ -16,25 +15,10 @@ interface DetailHeaderProps {
 }
 
 export function DetailHeader({ title, titleLines = 1, subtitle, onBack, right, style }: DetailHeaderProps) {
-  const theme = useTheme()
-  const { t } = useT()
-  const { back } = useChevrons()
+  const { c } = useTheme()
   return (
     <View style={[{ flexDirection: useRowDir(), alignItems: 'center', gap: 12, marginBottom: 13 }, style]}>
-      {onBack && (
-        <PressableScale
-          onPress={onBack}
-          hitSlop={8}
-          role="button"
-          aria-label={t('common.back')}
-          style={[
-            glassSurface(theme, radius.full),
-            { width: 42, height: 42, alignItems: 'center', justifyContent: 'center' },
-          ]}
-        >
-          <Icon name={back} size={20} color={theme.c.text} />
-        </PressableScale>
-      )}
+      {onBack && <BackButton onPress={onBack} />}
       <View style={{ flex: 1, minWidth: 0 }}>
         <AppText
           variant="heading"
@@ -47,7 +31,7 @@ export function DetailHeader({ title, titleLines = 1, subtitle, onBack, right, s
         {typeof subtitle === 'string' ? (
           <AppText
             variant="caption"
-            color={theme.c.textDim}
+            color={c.textDim}
             numberOfLines={2}
             style={{ fontSize: 11.5, lineHeight: 15 }}
           >
