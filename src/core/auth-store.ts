@@ -83,21 +83,8 @@ export const useAuthStore = create<AuthState & AuthActions>()(
     {
       name: 'auth-storage',
       storage: persistStorage,
-      partialize: ({
-        user,
-        isAuthenticated,
-        needsProfile,
-        needsPasswordPrompt,
-        pendingResetToken,
-        pendingResetExpiresAt,
-      }) => ({
-        user,
-        isAuthenticated,
-        needsProfile,
-        needsPasswordPrompt,
-        pendingResetToken,
-        pendingResetExpiresAt,
-      }),
+      // The sign-in storage keeps the tokens.
+      partialize: ({ token, refreshToken, ...saved }) => saved,
     },
   ),
 )
