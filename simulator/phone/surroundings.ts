@@ -8,8 +8,11 @@ const inBrowser = 'document' in globalThis
 /** Where the phone's shelf says which bundle the app starts with; nothing for the one of the installation. */
 export const RUNNING_BUNDLE = 'phone.bundle'
 
-function textStorage(phone: Phone, prefix = ''): c.TextStorage {
-  const at = (key: string) => prefix + key
+function textStorage(phone: Phone, prefix = '', allowedKeys = /./): c.TextStorage {
+  const at = (key: string) => {
+    if (!allowedKeys.test(key)) throw new Error(`"${key}" can't be the name of a protected value`)
+    return prefix + key
+  }
   return {
     getItem: key => phone.faults.around('storage', () => phone.shelf.getItem(at(key))),
     setItem: (key, value) => phone.faults.around('storage', () => phone.shelf.setItem(at(key), value)),
@@ -91,6 +94,9 @@ export function createSurroundings(phone: Phone) {
     request: asked =>
       phone.faults.around('permissions', () => {
         const { granted, answer } = phone.now
+        // Location in the background is for apps that have it in the foreground already; else Android doesn't ask.
+        if (asked.includes('background-location') && !granted.includes('fine-location'))
+          return asked.map(() => 'denied')
         if (says()) phone.set({ granted: [...new Set([...granted, ...asked])] })
         return asked.map(permission => (granted.includes(permission) ? 'granted' : answer))
       }),
@@ -168,7 +174,7 @@ export function createSurroundings(phone: Phone) {
     facts: phone.facts,
     config,
     storage: textStorage(phone),
-    secureStorage: textStorage(phone, 'secure.'),
+    secureStorage: textStorage(phone, 'secure.', /^[\w.-]+$/),
     nativeSplash: { hold() {}, hide() {} } satisfies c.NativeSplash,
     appState,
     network,
