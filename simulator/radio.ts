@@ -64,6 +64,8 @@ export abstract class Peripheral {
 interface Link extends DeviceLink {
   device: Peripheral
   mtu: number
+  /** When it has carried all requests so far. */
+  freeAt: number
   notifying: Set<string>
   close(): void
 }
@@ -97,9 +99,12 @@ export class Radio {
   #isFree = (device: Peripheral | undefined): device is Peripheral =>
     device !== undefined && device.rssi !== null && this.#linksOf(device).length < device.maxLinks
 
-  async #take(time: keyof typeof LINK_TIMES.none) {
-    const ms = this.times[time]
-    if (ms > 0) await new Promise(resolve => setTimeout(resolve, ms))
+  /** A connection carries one request after the other. */
+  async #carry(link: Link, ms = this.times.request) {
+    if (ms === 0) return
+    const now = Date.now()
+    link.freeAt = Math.max(link.freeAt, now) + ms
+    await new Promise(resolve => setTimeout(resolve, link.freeAt - now))
   }
 
   /** A phone comes into reach. */
@@ -148,6 +153,7 @@ export class Radio {
         number: this.#nextLink++,
         device,
         mtu: Math.min(mtu, device.maxMtu),
+        freeAt: 0,
         notifying: new Set(),
         close: () => {
           if (!own.delete(link.number)) return
@@ -171,8 +177,7 @@ export class Radio {
 
     /** Finds the characteristic once the request has travelled; a link can end meanwhile. */
     const reach = async (number: number, service: string, uuid: string) => {
-      openLink(number)
-      await this.#take('request')
+      await this.#carry(openLink(number))
       const link = openLink(number)
       const characteristic = link.device.services[service.toLowerCase()]?.[uuid.toLowerCase()]
       if (!characteristic) throw new RadioError(404, `Characteristic ${uuid} not found`)
@@ -182,7 +187,7 @@ export class Radio {
     return {
       setScanning,
       connect: async (address, mtu) => {
-        await this.#take('connect')
+        if (this.times.connect) await new Promise(resolve => setTimeout(resolve, this.times.connect))
         const device = await freeDevice(address)
         if (hasLeft) throw new RadioError(200, 'The phone has left')
         const link = open(device, mtu)
@@ -190,12 +195,11 @@ export class Radio {
       },
       disconnect: async number => own.get(number)?.close(),
       discover: async number => {
-        openLink(number)
-        await this.#take('discover')
+        await this.#carry(openLink(number), this.times.discover)
         openLink(number)
       },
       requestMtu: async (number, mtu) => {
-        await this.#take('request')
+        await this.#carry(openLink(number))
         const link = openLink(number)
         link.mtu = Math.max(DEFAULT_MTU, Math.min(mtu, link.device.maxMtu))
         return link.mtu
@@ -226,7 +230,7 @@ export class Radio {
         else link.notifying.delete(uuid.toLowerCase())
       },
       rssi: async number => {
-        await this.#take('request')
+        await this.#carry(openLink(number))
         return openLink(number).device.rssi ?? 0
       },
       leave: async () => {
