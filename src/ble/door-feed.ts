@@ -1,5 +1,6 @@
 import { base64ToBytes } from '@/lib/bytes'
 import { repeat } from '@/lib/repeat'
+import type { Unsubscribe } from '@/platform'
 import { DOOR_UUID, parseDoorValue, SVC_UUID } from '@/protocol/lock-protocol'
 import { readBytes } from './gatt-steps'
 import { tellDoor } from './hub-listeners'
@@ -33,14 +34,25 @@ export function attachDoorFeed(link: WarmLink): void {
     }
   }
 
-  const stopNotices = device.monitor(SVC_UUID, DOOR_UUID, (_, value) => {
-    if (value && isWarm(link)) tell(base64ToBytes(value))
-  })
+  /** A hold that waits for the link comes first: until the link is free, nothing of this goes over it. */
+  async function start() {
+    do {
+      await link.busy?.ended
+      await new Promise(resolve => setTimeout(resolve))
+    } while (link.busy)
+    if (!isWarm(link)) return
+    stopNotices = device.monitor(SVC_UUID, DOOR_UUID, (_, value) => {
+      if (value && isWarm(link)) tell(base64ToBytes(value))
+    })
+    await read()
+  }
+
+  let stopNotices: Unsubscribe | undefined
   const stopReads = repeat(read, READ_MS)
   const stop = () => {
     stopReads()
-    stopNotices()
+    stopNotices?.()
   }
   link.doorSub = stop
-  void read()
+  void start()
 }

@@ -96,15 +96,19 @@ export async function borrowWarm(hubId: string): Promise<WarmLoan | undefined> {
   const warm = warmLinkTo(hubId)
   if (!warm) return undefined
   while (warm.busy) await withTimeout(warm.busy.ended, 'warm connection')
-  if (!isWarm(warm)) return undefined
+  return isWarm(warm) ? lend(warm) : undefined
+}
 
+/** For who has seen that nobody uses the link. */
+export function lend(warm: WarmLink): WarmLoan {
   rest(warm)
   let end = () => {}
   const ended = new Promise<void>(resolve => {
     end = resolve
   })
-  warm.busy = { warm, device: warm.device, ended, end }
-  return warm.busy
+  const loan = { warm, device: warm.device, ended, end }
+  warm.busy = loan
+  return loan
 }
 
 export function returnWarm(loan: WarmLoan, keep: boolean): void {

@@ -12,6 +12,7 @@ import {
   anyWarmLink,
   borrowWarm,
   keepWarm,
+  lend,
   makeWarm,
   returnWarm,
   type WarmLink,
@@ -73,12 +74,14 @@ async function openWarm(hubId: string, { directOnly, onRssi, presign, cmd }: Pre
   }
   const hardExpiry = conservative ? Date.now() + CONSERVATIVE_LIFE_MS : undefined
   const link = makeWarm(hubId, device, onRssi, hardExpiry)
+  const loan = lend(link)
   // The phone signs while the radio reads on. Each of these may fail and leave a warm link behind.
   await Promise.allSettled([
     presign && presignOver(link, presign, cmd),
     reportInfo(link),
     hubCharacteristics(device),
   ])
+  returnWarm(loan, true)
   attachDoorFeed(link)
   return true
 }
