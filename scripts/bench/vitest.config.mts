@@ -1,0 +1,6 @@
+import base from '../../vitest.config.mts'
+
+export default {
+  ...base,
+  test: { include: ['scripts/bench/*.bench.ts'], reporters: ['dot'], disableConsoleIntercept: true },
+}
