@@ -118,6 +118,10 @@ export async function connectOwned(
   }
 }
 
+/** False from the moment on which the connection is to end, whatever the phone still takes for that. */
+export const isInUse = (device: BleDevice) =>
+  connections.get(device.id) === device && !disconnecting.has(device.id)
+
 function forget(device: BleDevice) {
   if (connections.get(device.id) === device) connections.delete(device.id)
 }

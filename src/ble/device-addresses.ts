@@ -1,4 +1,5 @@
 import { storage } from '@/platform'
+import { safely } from './hub-listeners'
 
 const KEY = 'ble_device_ids'
 
@@ -35,7 +36,7 @@ export function rememberDeviceId(hubId: string, nativeId: string): void {
     if (map.get(key) === nativeId) return
     map.set(key, nativeId)
     void save(map)
-    onRemembered?.()
+    if (onRemembered) safely(onRemembered)
   })
 }
 

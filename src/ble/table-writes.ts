@@ -14,13 +14,16 @@ import {
   planAllowlistChunks,
   SVC_UUID,
 } from '@/protocol/lock-protocol'
+import { isInUse } from './connections'
 import { mtuAtLeast } from './gatt-steps'
 import { refreshInfo } from './hub-report'
-import { withTimeout } from './proximity-error'
+import { ProximityError, withTimeout } from './proximity-error'
 
-/** Writes to the one characteristic that takes all of a hub's tables. */
-export const writeTable = (device: BleDevice, value: Uint8Array, step: string) =>
-  withTimeout(device.write(SVC_UUID, ALLOW_UUID, bytesToBase64(value), true), step)
+/** Writes to the one characteristic that takes all of a hub's tables. Whoever closes the link stops the writing. */
+export async function writeTable(device: BleDevice, value: Uint8Array, step: string): Promise<void> {
+  if (!isInUse(device)) throw new ProximityError('failed', `${step} stopped`)
+  await withTimeout(device.write(SVC_UUID, ALLOW_UUID, bytesToBase64(value), true), step)
+}
 
 /** Writes a table in as few pieces as the link allows. */
 export async function writeAllowChunks(

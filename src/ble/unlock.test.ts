@@ -203,6 +203,8 @@ test('a hold that is cancelled says whether the door may open, and writes nothin
     await seconds(ms / 1000)
     const isSent = phone.faults.taken.includes('write 0003')
     phone.faults.taken.length = 0
+    // The phone takes its time to disconnect: the app has to keep still by itself.
+    phone.fault('disconnect', 'late before', { ms: 1000 })
     cancelling.abort()
     const outcome = await pressed
     if (outcome !== 1) expect(outcome).toBe(`unlock cancelled: ${isSent ? 'unknown' : 'pre-write'}`)
@@ -211,6 +213,7 @@ test('a hold that is cancelled says whether the door may open, and writes nothin
     await seconds(60)
     expect(phone.faults.taken.filter(step => step.startsWith('write'))).toEqual([])
     world.radio.times = LINK_TIMES.none
+    phone.faults.clear()
     expect(await press()).toBe(1)
   }
   expect(seen.size).toBe(3)
@@ -235,6 +238,15 @@ test('a hold that gets nowhere for a minute ends, and sends nothing later', asyn
   expect(await pressed).toBe('pre-write budget exceeded: pre-write')
   await seconds(60)
   expect(hub.verdicts).toEqual([])
+})
+
+test('a hold that the hub has refused once does not start over when its link is lost', async () => {
+  const { hub, press } = await startApp()
+  hub.answerWith(4)
+  phone.fault('read 0002', 'drop before', { skip: 1 })
+  expect(await press()).toMatch(/^read 0002 .*: pre-write$/)
+  await seconds(60)
+  expect(hub.verdicts).toEqual([4])
 })
 
 test.each([
