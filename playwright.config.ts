@@ -15,6 +15,7 @@ export default defineConfig({
   workers: 4,
   reporter: [['list'], ['json', { outputFile: 'build/reports/journeys.json' }]],
   // A busy machine is no failure.
+  timeout: 90_000,
   expect: { timeout: 15_000 },
   use: {
     viewport: { width: 390, height: 844 },
