@@ -179,14 +179,17 @@ test('signing out tells the server as the leaving user, and is not undone by slo
   expect(await restarted.whoAmI()).toBe(BABAK)
 })
 
-test('what could take the account over lies in protected storage only', async () => {
+test('what could take the account over or open a car lies in protected storage only', async () => {
   const app = await startApp()
   await app.signIn(ANNA)
   app.auth().setPendingResetToken('reset-secret')
   await vi.advanceTimersByTimeAsync(0)
   expect(phone.shelf.getItem('secure.auth-storage')).toContain('reset-secret')
-  expect(phone.shelf.getItem('auth-storage')).toBeNull()
-  expect(phone.shelf.getItem('auth-tokens')).toBeNull()
+  const { moduleCache } = await import('./sign-in-storage')
+  await moduleCache.save([])
+  expect(await moduleCache.load()).toEqual([])
+  for (const key of ['auth-storage', 'auth-tokens', 'module-cache'])
+    expect(phone.shelf.getItem(key)).toBeNull()
 })
 
 test('each request says which app and phone sends it', async () => {
