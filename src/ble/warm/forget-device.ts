@@ -1,4 +1,4 @@
-import { forgetDeviceId } from './device-addresses'
+import { forgetDeviceId } from '../radio/device-addresses'
 import { releaseWarm, warmLinkTo } from './warm-link'
 
 /** Lets go of a hub that the user has removed. */

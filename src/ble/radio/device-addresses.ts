@@ -1,5 +1,5 @@
+import { safely } from '@/lib/safely'
 import { storage } from '@/platform'
-import { safely } from './hub-listeners'
 
 const KEY = 'ble_device_ids'
 

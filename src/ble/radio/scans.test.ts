@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { phone } from '../../simulator/phone/device'
-import { createWorld, type World } from '../../simulator/world'
+import { phone } from '../../../simulator/phone/device'
+import { createWorld, type World } from '../../../simulator/world'
 
 let world: World
 
@@ -8,7 +8,7 @@ let world: World
 async function startApp(apiLevel = 34) {
   phone.facts.apiLevel = apiLevel
   vi.resetModules()
-  return { ...(await import('./ble-link')), ...(await import('./scans')) }
+  return { ...(await import('../ble-link')), ...(await import('./scans')) }
 }
 
 beforeEach(() => {

@@ -1,7 +1,7 @@
 import { base64ToBytes } from '@/lib/bytes'
 import type { BleCharacteristic, BleDevice } from '@/platform'
 import { INFO_UUID, SVC_UUID } from '@/protocol/lock-protocol'
-import { ProximityError, withTimeout } from './proximity-error'
+import { ProximityError, withTimeout } from '../radio/proximity-error'
 
 export async function readBytes(
   device: BleDevice,

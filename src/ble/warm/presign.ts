@@ -1,7 +1,7 @@
 import { bytesToBase64, sameBytes } from '@/lib/bytes'
 import { buildUnlockPayload, messageToSign, NONCE_UUID, sameHub } from '@/protocol/lock-protocol'
-import { readBytes } from './gatt-steps'
-import { withTimeout } from './proximity-error'
+import { readBytes } from '../connect/gatt-steps'
+import { withTimeout } from '../radio/proximity-error'
 import {
   anyWarmLink,
   borrowWarm,

@@ -1,4 +1,4 @@
-import { crashReporter } from '@/platform'
+import { safely } from '@/lib/safely'
 import type { DoorReading, NetState } from '@/protocol/lock-protocol'
 
 export type FwListener = (
@@ -34,12 +34,3 @@ export const tellFw: FwListener = (...report) => safely(() => fwListener?.(...re
 export const tellDoor: DoorListener = (...report) => safely(() => doorListener?.(...report))
 export const tellRssi: RssiSink = (...report) => safely(() => rssiSink?.(...report))
 export const hasRssiSink = () => rssiSink !== undefined
-
-/** An unlock must not fail because somebody who listens does. */
-export function safely(tell: () => void): void {
-  try {
-    tell()
-  } catch (error) {
-    crashReporter.capture(error)
-  }
-}

@@ -1,9 +1,10 @@
 import { repeat } from '@/lib/repeat'
+import { safely } from '@/lib/safely'
 import type { BleDevice, Unsubscribe } from '@/platform'
 import { sameHub } from '@/protocol/lock-protocol'
-import { disconnectDevice } from './connections'
-import { hasRssiSink, safely, tellDoor, tellRssi } from './hub-listeners'
-import { withTimeout } from './proximity-error'
+import { disconnectDevice } from '../connect/connections'
+import { withTimeout } from '../radio/proximity-error'
+import { hasRssiSink, tellDoor, tellRssi } from './hub-listeners'
 
 /** A command that was signed ahead of time over the hub's next nonce. It can be sent once. */
 export interface PresignedCommand {

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { phone } from '../../simulator/phone/device'
-import type { Fault, Step } from '../../simulator/phone/faults'
-import { createSigner } from '../../simulator/signer'
-import { keyIdOf, SCOPE, writeKeyList } from '../../simulator/tables'
-import { createWorld } from '../../simulator/world'
+import { phone } from '../../../simulator/phone/device'
+import type { Fault, Step } from '../../../simulator/phone/faults'
+import { createSigner } from '../../../simulator/signer'
+import { keyIdOf, SCOPE, writeKeyList } from '../../../simulator/tables'
+import { createWorld } from '../../../simulator/world'
 
 const FAULTS = (['fail', 'hang', 'late', 'drop', 'bluetooth off'] as const).flatMap((kind): Fault[] => [
   `${kind} before`,
@@ -29,7 +29,7 @@ const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
 
 beforeEach(() => void vi.useFakeTimers())
 
-let app: typeof import('./ble-link') | undefined
+let app: typeof import('../ble-link') | undefined
 let hubs = 0
 
 /** One hold, one more a minute later, and what the hub made of them. */
@@ -39,7 +39,7 @@ async function hold(hubCase: (typeof CASES)[number], trouble?: Trouble) {
   if (isStart || !app || phone.shelf.getItem('ble_conservative')) {
     phone.shelf.removeItem('ble_conservative')
     vi.resetModules()
-    app = await import('./ble-link')
+    app = await import('../ble-link')
   }
   const world = createWorld()
   phone.join(world)

@@ -1,5 +1,5 @@
 import { storage } from '@/platform'
-import { ProximityError } from './proximity-error'
+import { ProximityError } from '../radio/proximity-error'
 
 const KEY = 'ble_conservative'
 

@@ -7,8 +7,8 @@ import {
   parseInfoUptime,
   parseInfoVersion,
 } from '@/protocol/lock-protocol'
+import { readInfoText } from '../connect/gatt-steps'
 import { attachDoorFeed } from './door-feed'
-import { readInfoText } from './gatt-steps'
 import { tellDoor, tellFw } from './hub-listeners'
 import { warmLinkOver, warmLinkTo } from './warm-link'
 

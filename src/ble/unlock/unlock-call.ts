@@ -1,8 +1,8 @@
 import type { SignContext } from '@/core/unlock-key'
+import { safely } from '@/lib/safely'
 import type { Allowlist } from '@/protocol/lock-protocol'
-import type { BlePhase } from './connections'
-import { safely } from './hub-listeners'
-import { ProximityError } from './proximity-error'
+import type { BlePhase } from '../connect/connections'
+import { ProximityError } from '../radio/proximity-error'
 
 /** Who signs: the account's public key, 65 bytes, and its signature, 64 bytes. */
 export type Signer = Pick<SignContext, 'publicKeyRaw' | 'sign'>

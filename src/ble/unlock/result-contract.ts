@@ -1,11 +1,11 @@
 import { canUseScopedFirmware, needsAppUpdateForFirmware } from '@/core/scoped-firmware'
 import type { BleDevice } from '@/platform'
 import { INFO_UUID, MAIN_RELAY_ACTION, parseInfoFwVersion, RSLT_UUID } from '@/protocol/lock-protocol'
-import { hubCharacteristics } from './gatt-steps'
-import { refreshInfo, reportFw } from './hub-report'
-import { ProximityError } from './proximity-error'
+import { hubCharacteristics } from '../connect/gatt-steps'
+import { ProximityError } from '../radio/proximity-error'
+import { refreshInfo, reportFw } from '../warm/hub-report'
+import { warmLinkOver } from '../warm/warm-link'
 import { rejected } from './unlock-call'
-import { warmLinkOver } from './warm-link'
 
 export interface ResultContract {
   /** A "legacy" hub gives no verdicts, and opens its main relay only. */

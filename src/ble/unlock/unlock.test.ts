@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { base64ToBytes } from '@/lib/bytes'
-import { createHome } from '../../simulator/home'
-import type { Hub, HubOptions } from '../../simulator/hub'
-import { phone } from '../../simulator/phone/device'
-import { LINK_TIMES } from '../../simulator/radio'
-import { createSigner } from '../../simulator/signer'
-import { keyIdOf, SCOPE, writeKeyList } from '../../simulator/tables'
-import { createWorld, type World } from '../../simulator/world'
-import type { BleUnlockOptions, UnlockTiming } from './ble-link'
+import { createHome } from '../../../simulator/home'
+import type { Hub, HubOptions } from '../../../simulator/hub'
+import { phone } from '../../../simulator/phone/device'
+import { LINK_TIMES } from '../../../simulator/radio'
+import { createSigner } from '../../../simulator/signer'
+import { keyIdOf, SCOPE, writeKeyList } from '../../../simulator/tables'
+import { createWorld, type World } from '../../../simulator/world'
+import type { BleUnlockOptions, UnlockTiming } from '../ble-link'
 
 const OPEN = Uint8Array.of(0, 0x01, 0xf4, 0x80, 0, 0)
 const PRESS_1 = Uint8Array.of(1, 0x01, 0xf4, 0x80, 0, 0)
@@ -30,7 +30,7 @@ beforeEach(() => {
 /** A new start of the app, beside a hub that knows the phone's key. */
 async function startApp(hubOptions: HubOptions = {}) {
   vi.resetModules()
-  const app = { ...(await import('./ble-link')), ...(await import('./warm-link')) }
+  const app = { ...(await import('../ble-link')), ...(await import('../warm/warm-link')) }
   const hub = world.addHub({ keys: [signer.publicKeyRaw], ...hubOptions })
   const press = (options: Partial<BleUnlockOptions> = {}) =>
     app.bleUnlock(hub.id, { ...open, ...options }).catch(({ message, delivery }) => `${message}: ${delivery}`)

@@ -14,10 +14,10 @@ import {
   planAllowlistChunks,
   SVC_UUID,
 } from '@/protocol/lock-protocol'
-import { isInUse } from './connections'
-import { mtuAtLeast } from './gatt-steps'
-import { refreshInfo } from './hub-report'
-import { ProximityError, withTimeout } from './proximity-error'
+import { isInUse } from '../connect/connections'
+import { mtuAtLeast } from '../connect/gatt-steps'
+import { ProximityError, withTimeout } from '../radio/proximity-error'
+import { refreshInfo } from '../warm/hub-report'
 
 /** Writes to the one characteristic that takes all of a hub's tables. Whoever closes the link stops the writing. */
 export async function writeTable(device: BleDevice, value: Uint8Array, step: string): Promise<void> {

@@ -1,15 +1,15 @@
+import { safely } from '@/lib/safely'
 import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
-import { openLock } from './connections'
-import { isLinkToBlame, isRetryableLinkError, markConservativePhone } from './conservative-phone'
-import { safely } from './hub-listeners'
-import { presignInFlight } from './presign'
-import { ProximityError, withTimeout } from './proximity-error'
-import { suspendScan } from './scan-slot'
+import { openLock } from '../connect/connections'
+import { isLinkToBlame, isRetryableLinkError, markConservativePhone } from '../connect/conservative-phone'
+import { ProximityError, withTimeout } from '../radio/proximity-error'
+import { suspendScan } from '../radio/scan-slot'
+import { presignInFlight } from '../warm/presign'
+import { borrowWarm, type WarmLoan } from '../warm/warm-link'
+import { prewarmInFlight } from '../warm/warm-up'
 import { type BleUnlockOptions, UnlockCall } from './unlock-call'
 import { unlockRound } from './unlock-round'
 import { forgetVerdict } from './unlock-write'
-import { borrowWarm, type WarmLoan } from './warm-link'
-import { prewarmInFlight } from './warm-up'
 
 /** Hubs that have an unlock under way, in lower case. */
 const unlocking = new Set<string>()

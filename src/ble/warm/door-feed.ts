@@ -2,7 +2,7 @@ import { base64ToBytes } from '@/lib/bytes'
 import { repeat } from '@/lib/repeat'
 import type { Unsubscribe } from '@/platform'
 import { DOOR_UUID, parseDoorValue, SVC_UUID } from '@/protocol/lock-protocol'
-import { readBytes } from './gatt-steps'
+import { readBytes } from '../connect/gatt-steps'
 import { tellDoor } from './hub-listeners'
 import { isWarm, rearmWarm, type WarmLink } from './warm-link'
 

@@ -9,11 +9,11 @@ import {
   parseInfoFwVersion,
   parseInfoVersion,
 } from '@/protocol/lock-protocol'
-import { disconnectDevice, openLock, refusedForFwUpdate } from './connections'
-import { mtuAtLeast } from './gatt-steps'
-import { refreshInfo, reportFw } from './hub-report'
+import { disconnectDevice, openLock, refusedForFwUpdate } from '../connect/connections'
+import { mtuAtLeast } from '../connect/gatt-steps'
+import { refreshInfo, reportFw } from '../warm/hub-report'
+import { borrowWarm, returnWarm } from '../warm/warm-link'
 import { writeAllowChunks, writeHoursTable, writeTable } from './table-writes'
-import { borrowWarm, returnWarm } from './warm-link'
 
 export interface SyncAllowlistOptions {
   /** Only over a link that is warm already; never connects. */

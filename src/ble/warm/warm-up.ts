@@ -1,13 +1,13 @@
 import type { BleDevice } from '@/platform'
 import { sameHub } from '@/protocol/lock-protocol'
-import { disconnectDevice, openLock, refusedForFwUpdate } from './connections'
-import { isConservativePhone } from './conservative-phone'
+import { disconnectDevice, openLock, refusedForFwUpdate } from '../connect/connections'
+import { isConservativePhone } from '../connect/conservative-phone'
+import { hubCharacteristics } from '../connect/gatt-steps'
+import { withTimeout } from '../radio/proximity-error'
+import { suspendScan } from '../radio/scan-slot'
 import { attachDoorFeed } from './door-feed'
-import { hubCharacteristics } from './gatt-steps'
 import { refreshInfo, reportFw } from './hub-report'
 import { type Presign, presignOver, startPresign } from './presign'
-import { withTimeout } from './proximity-error'
-import { suspendScan } from './scan-slot'
 import {
   anyWarmLink,
   borrowWarm,

@@ -13,16 +13,16 @@ import {
   RESULT_UNAUTHENTICATED,
   RESULT_UNKNOWN_KEY,
 } from '@/protocol/lock-protocol'
-import { pushAllowlistIfNewer } from './allowlist-sync'
-import { disconnectDevice } from './connections'
-import { readBytes } from './gatt-steps'
-import { takePresigned } from './presign'
-import { bleDetail, ProximityError, withTimeout } from './proximity-error'
+import { disconnectDevice } from '../connect/connections'
+import { readBytes } from '../connect/gatt-steps'
+import { bleDetail, ProximityError, withTimeout } from '../radio/proximity-error'
+import { pushAllowlistIfNewer } from '../tables/allowlist-sync'
+import { takePresigned } from '../warm/presign'
+import { isWarm, returnWarm, type WarmLoan } from '../warm/warm-link'
+import { adoptWarm } from '../warm/warm-up'
 import { commandForContract, type ResultContract, unlockResultContract } from './result-contract'
 import { rejected, type Signer, type UnlockCall } from './unlock-call'
 import { writeUnlockPayload } from './unlock-write'
-import { isWarm, returnWarm, type WarmLoan } from './warm-link'
-import { adoptWarm } from './warm-up'
 
 /** Opens the door over one connection, and keeps or closes that connection. Answers the verdict that means success. */
 export async function unlockRound(

@@ -1,7 +1,7 @@
 import type { BleDevice } from '@/platform'
 import { RSLT_UUID, SVC_UUID, UNLK_UUID, VERDICTS } from '@/protocol/lock-protocol'
-import { readBytes } from './gatt-steps'
-import { bleDetail, ProximityError, withTimeout } from './proximity-error'
+import { readBytes } from '../connect/gatt-steps'
+import { bleDetail, ProximityError, withTimeout } from '../radio/proximity-error'
 import type { ResultContract } from './result-contract'
 import type { UnlockCall } from './unlock-call'
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Allowlist } from '@/protocol/lock-protocol'
-import { phone } from '../../simulator/phone/device'
-import { type ListFormat, writeHoursTable, writeKeyList } from '../../simulator/tables'
-import { createWorld, type World } from '../../simulator/world'
+import { phone } from '../../../simulator/phone/device'
+import { type ListFormat, writeHoursTable, writeKeyList } from '../../../simulator/tables'
+import { createWorld, type World } from '../../../simulator/world'
 
 const NOW = Date.parse('2026-03-01T10:00:00Z')
 
@@ -19,7 +19,7 @@ beforeEach(() => {
 
 async function startApp() {
   vi.resetModules()
-  return import('./ble-link')
+  return import('../ble-link')
 }
 
 /** The legacy form still fits into one write; the others take two. */
@@ -129,6 +129,6 @@ test('where only the warm link may be used, nothing is connected; it stays open 
 
   await app.prewarm(hub.id)
   expect(await app.syncAllowlist(hub.id, listOf(1), { warmOnly: true })).toBe(true)
-  const { anyWarmLink } = await import('./warm-link')
+  const { anyWarmLink } = await import('../warm/warm-link')
   expect(anyWarmLink()?.infoText).toContain('|v1|')
 })

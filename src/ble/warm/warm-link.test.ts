@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { phone } from '../../simulator/phone/device'
-import { LINK_TIMES } from '../../simulator/radio'
-import { createWorld, type World } from '../../simulator/world'
+import { phone } from '../../../simulator/phone/device'
+import { LINK_TIMES } from '../../../simulator/radio'
+import { createWorld, type World } from '../../../simulator/world'
 
 const OPEN = Uint8Array.of(0, 0x01, 0xf4, 0x80, 0, 0)
 const CLOSE = Uint8Array.of(10, 0x01, 0xf4, 0x80, 0, 0)
@@ -12,12 +12,12 @@ let world: World
 async function startApp() {
   vi.resetModules()
   return {
-    ...(await import('./ble-link')),
+    ...(await import('../ble-link')),
     ...(await import('./warm-link')),
     ...(await import('./warm-up')),
     ...(await import('./presign')),
-    ...(await import('./connections')),
-    ...(await import('./conservative-phone')),
+    ...(await import('../connect/connections')),
+    ...(await import('../connect/conservative-phone')),
   }
 }
 
