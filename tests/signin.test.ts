@@ -82,3 +82,17 @@ test('a forgotten password is replaced by a new one', async ({ page, world }) =>
   await password.press('Enter')
   await expect(home).toBeVisible()
 })
+
+test('privacy policy and terms can be read before signing in', async ({ page }) => {
+  await page.goto('/')
+  for (const [link, title, text] of [
+    ['privacy policy', 'Privacy policy', 'Your rights and contact'],
+    ['terms of service', 'Terms of service', 'Acceptable use'],
+  ] as const) {
+    await page.getByRole('link', { name: link }).click()
+    await expect(page.getByText(title, { exact: true })).toBeVisible()
+    await expect(page.getByText(text)).toBeVisible()
+    await page.getByRole('button', { name: 'Back' }).click()
+    await expect(page.getByPlaceholder('0912 345 6789')).toBeVisible()
+  }
+})

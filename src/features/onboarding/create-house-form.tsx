@@ -1,7 +1,8 @@
 import { useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
-import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native'
+import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { BrandMark } from '@/components/brand-mark'
+import { FormScroll } from '@/components/form-scroll'
 import { HousePicture } from '@/components/house-picture'
 import { housesAPI } from '@/core/api-client'
 import { useRowDir, useT } from '@/i18n/i18n'
@@ -67,13 +68,7 @@ export function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
       <View style={[styles.top, { flexDirection: useRowDir() }]}>
         <BackButton onPress={adding ? leave : showIntroduction} />
       </View>
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        bounces={false}
-        showsVerticalScrollIndicator={false}
-        contentContainerStyle={styles.column}
-      >
+      <FormScroll contentContainerStyle={styles.column}>
         <View style={styles.head}>
           {!adding && (
             <>
@@ -134,7 +129,7 @@ export function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
             <Button title={t('common.continue')} onPress={submit} loading={busy} style={styles.submit} />
           </View>
         </View>
-      </ScrollView>
+      </FormScroll>
     </ScreenFrame>
   )
 }

@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { Keyboard, ScrollView, StyleSheet, View } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import Animated, { LinearTransition } from 'react-native-reanimated'
 import { BrandMark } from '@/components/brand-mark'
+import { FormScroll } from '@/components/form-scroll'
 import { HousePicture } from '@/components/house-picture'
 import { useT } from '@/i18n/i18n'
 import { useInsets } from '@/platform'
@@ -29,13 +30,7 @@ export function AuthScaffold({ cardTitle, cardSub, children }: AuthScaffoldProps
   const typing = useKeyboardShown()
   return (
     <ScreenFrame>
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        bounces={false}
-        showsVerticalScrollIndicator={false}
-        contentContainerStyle={[styles.column, { paddingBottom: bottom + space.lg }]}
-      >
+      <FormScroll contentContainerStyle={[styles.column, { paddingBottom: bottom + space.lg }]}>
         <View style={styles.head}>
           <BrandMark size={scale(56)} color={c.accent} />
           <AppText variant="title" weight="bold" center style={styles.title}>
@@ -73,7 +68,7 @@ export function AuthScaffold({ cardTitle, cardSub, children }: AuthScaffoldProps
           </View>
           {children}
         </Animated.View>
-      </ScrollView>
+      </FormScroll>
     </ScreenFrame>
   )
 }
