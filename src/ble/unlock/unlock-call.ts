@@ -1,6 +1,6 @@
 import type { SignContext } from '@/core/unlock-key'
 import { safely } from '@/lib/safely'
-import type { Allowlist } from '@/protocol/lock-protocol'
+import { type Allowlist, PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
 import type { BlePhase } from '../connect/connections'
 import { ProximityError } from '../radio/proximity-error'
 
@@ -45,40 +45,58 @@ export interface WriteTiming {
 
 /** One hold from the app's side: what is asked for, how far it got, and whether it may still write. */
 export class UnlockCall {
-  /** False once the caller has its answer. From then on nothing is written, kept or told. */
-  isLive = true
   /** A command may have reached the hub. From then on no lost link makes the call start again. */
   hasWritten = false
   timing?: WriteTiming
   /** Closes the link in use, whatever runs over it. */
   closeLink?: () => void
+  /** Rejects when the caller gives up, or has waited too long for the first write. */
+  readonly givenUp: Promise<never>
+
+  #isLive = true
   #phase?: BlePhase
+  #giveUp = (_: ProximityError) => {}
+  readonly #budget = setTimeout(
+    () => this.#giveUp(new ProximityError('failed', 'pre-write budget exceeded')),
+    PRE_WRITE_TIMEOUT_MS,
+  )
 
-  constructor(
-    readonly options: BleUnlockOptions,
-    private readonly onFirstWrite: () => void,
-  ) {}
-
-  get keepsLink() {
-    return this.isLive && this.options.keepLink === true
+  constructor(readonly options: BleUnlockOptions) {
+    this.givenUp = new Promise((_, reject) => {
+      this.#giveUp = error => {
+        this.#isLive = false
+        this.closeLink?.()
+        reject(error)
+      }
+    })
+    options.signal?.addEventListener('abort', this.#cancel)
   }
 
-  /** The caller gives up. What is still under way finds its link closed. */
-  end() {
-    this.isLive = false
-    this.closeLink?.()
+  /** False once the caller has its answer. From then on nothing is written, kept or told. */
+  get isLive() {
+    return this.#isLive
+  }
+
+  get keepsLink() {
+    return this.#isLive && this.options.keepLink === true
+  }
+
+  finish() {
+    this.#isLive = false
+    clearTimeout(this.#budget)
+    this.options.signal?.removeEventListener('abort', this.#cancel)
   }
 
   tell = (phase: BlePhase) => {
-    if (!this.isLive || phase === this.#phase) return
+    if (!this.#isLive || phase === this.#phase) return
     this.#phase = phase
     safely(() => this.options.onPhase?.(phase))
   }
 
   /** Throws when the command must not go out. The write has to follow at once. */
   allowWrite() {
-    if (!this.isLive || !this.#isAuthorized()) throw rejected('rejected-auth')
-    if (!this.hasWritten) this.onFirstWrite()
+    if (!this.#isLive || !this.#isAuthorized()) throw rejected('rejected-auth')
+    clearTimeout(this.#budget)
     this.hasWritten = true
   }
 
@@ -89,6 +107,15 @@ export class UnlockCall {
       return false
     }
   }
+
+  #cancel = () =>
+    this.#giveUp(
+      this.hasWritten
+        ? new ProximityError('failed', CANCELLED, undefined, 'unknown')
+        : new ProximityError('cancelled', CANCELLED),
+    )
 }
+
+export const CANCELLED = 'unlock cancelled'
 
 export const rejected = (message: string) => new ProximityError('failed', message, undefined, 'rejected')

@@ -92,16 +92,14 @@ async function repairKey(
   { options }: UnlockCall,
   { info }: ResultContract,
 ): Promise<Signer> {
-  const { refreshAllowlist, refreshSigner } = options
-  const list =
-    refreshAllowlist &&
-    (await withTimeout(refreshAllowlist(RESULT_UNKNOWN_KEY), 'credential repair').catch(() => undefined))
+  const freshList = async () => options.refreshAllowlist?.(RESULT_UNKNOWN_KEY)
+  const list = await withTimeout(freshList(), 'credential repair').catch(() => undefined)
   // The list that the hub had when it refused is of no use, however new it is.
   const mustExceed = info === undefined ? Number.MAX_SAFE_INTEGER : parseInfoVersion(info)
   if (!list || !(await pushAllowlistIfNewer(device, list, hubId, { acceptCurrent: true, mustExceed }))) {
     throw rejected('rejected-auth')
   }
-  return refreshSigner ? withTimeout(refreshSigner(), 'signer repair') : options
+  return options.refreshSigner ? withTimeout(options.refreshSigner(), 'signer repair') : options
 }
 
 const REFUSALS: Record<number, string | undefined> = {

@@ -7,7 +7,7 @@ import { suspendScan } from '../radio/scan-slot'
 import { presignInFlight } from '../warm/presign'
 import { borrowWarm, type WarmLoan } from '../warm/warm-link'
 import { prewarmInFlight } from '../warm/warm-up'
-import { type BleUnlockOptions, UnlockCall } from './unlock-call'
+import { type BleUnlockOptions, CANCELLED, UnlockCall } from './unlock-call'
 import { unlockRound } from './unlock-round'
 import { forgetVerdict } from './unlock-write'
 
@@ -19,40 +19,18 @@ const unlocking = new Set<string>()
  * `ProximityError` whose `delivery` says whether the door may have moved.
  */
 export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promise<number> {
-  const { signal } = options
   const key = hubId.toLowerCase()
   forgetVerdict()
-  if (signal?.aborted) throw new ProximityError('cancelled', 'unlock cancelled')
+  if (options.signal?.aborted) throw new ProximityError('cancelled', CANCELLED)
   if (unlocking.has(key)) throw new ProximityError('failed', 'previous connection still settling')
 
-  const call = new UnlockCall(options, () => clearTimeout(budget))
-  let giveUp = (_: ProximityError) => {}
-  const givenUp = new Promise<never>((_, reject) => {
-    giveUp = error => {
-      call.end()
-      reject(error)
-    }
-  })
-  const budget = setTimeout(
-    () => giveUp(new ProximityError('failed', 'pre-write budget exceeded')),
-    PRE_WRITE_TIMEOUT_MS,
-  )
-  const cancel = () =>
-    giveUp(
-      call.hasWritten
-        ? new ProximityError('failed', 'unlock cancelled', undefined, 'unknown')
-        : new ProximityError('cancelled', 'unlock cancelled'),
-    )
-  signal?.addEventListener('abort', cancel)
-
+  const call = new UnlockCall(options)
   unlocking.add(key)
   const unlock = bleUnlockInner(hubId, call).finally(() => unlocking.delete(key))
   try {
-    return await Promise.race([unlock, givenUp])
+    return await Promise.race([unlock, call.givenUp])
   } finally {
-    call.isLive = false
-    clearTimeout(budget)
-    signal?.removeEventListener('abort', cancel)
+    call.finish()
   }
 }
 
