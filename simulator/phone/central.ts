@@ -130,7 +130,10 @@ export function createCentral(phone: Phone): c.BleCentral {
 
     /** One operation on the open connection; when that ends, so does the wait. */
     async function operate<T>(step: Step, run: (port: WorldPort) => Promise<T>): Promise<T> {
-      if (!connection.isOpen) throw notConnected()
+      if (!connection.isOpen) {
+        phone.faults.taken.push(step)
+        throw notConnected()
+      }
       const answer = phone.faults.around(step, () => {
         if (!connection.isOpen || !phone.port) throw notConnected()
         return run(phone.port)

@@ -10,7 +10,12 @@ const FAULTS = (['fail', 'hang', 'late', 'drop', 'bluetooth off'] as const).flat
   `${kind} after`,
 ])
 /** In each case the way to the open door takes other steps. */
-const CASES = ['at its known address', 'over the warm link', 'that is new to the phone and its key'] as const
+const CASES = [
+  'at its known address',
+  'that a touch has called',
+  'over the warm link',
+  'that is new to the phone and its key',
+] as const
 
 /** What goes wrong with a hold: a step, after so many of the same name. */
 interface Trouble {
@@ -63,6 +68,10 @@ async function hold(hubCase: (typeof CASES)[number], trouble?: Trouble) {
 
   phone.faults.taken.length = 0
   if (trouble) phone.fault(trouble.step, trouble.fault, { skip: trouble.skip })
+  if (hubCase === 'that a touch has called') {
+    app.warmForTap(hub.id, signer.presign, undefined, cmd)
+    await vi.advanceTimersByTimeAsync(500)
+  }
   const first = await press()
   const steps = [...phone.faults.taken]
   phone.faults.clear()
@@ -75,13 +84,11 @@ async function hold(hubCase: (typeof CASES)[number], trouble?: Trouble) {
 const count = (steps: Step[], wanted: Step) => steps.filter(step => step === wanted).length
 
 /** What the app has to say, from the steps that it took and from what the door did. */
-function isTrue({ step, fault }: Trouble, { steps, first }: Awaited<ReturnType<typeof hold>>) {
+function isTrue({ step }: Trouble, { steps, first }: Awaited<ReturnType<typeof hold>>) {
   if (first.outcome === 'opened') return first.moves === 1
-  // Each payload needs its verdict. A link that was lost while the phone signed only shows in the write.
+  // Nobody but the hub knows what became of a payload without a verdict.
   const verdicts = count(steps, 'read 0006') - Number(step === 'read 0006')
-  const isLostUnseen = step === 'sign' && /drop|bluetooth/.test(fault)
-  if (isLostUnseen || count(steps, 'write 0003') > verdicts)
-    return first.outcome === 'unknown' && first.moves <= 1
+  if (count(steps, 'write 0003') > verdicts) return first.outcome === 'unknown' && first.moves <= 1
   return ['pre-write', 'rejected'].includes(first.outcome) && first.moves === 0
 }
 
