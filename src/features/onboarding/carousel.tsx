@@ -13,6 +13,7 @@ import { useEarlyMove } from './early-move'
 import { usePager } from './pager'
 import { AccessPage, ControlPage, HubPage } from './pages'
 import { ProgressDots } from './progress-dots'
+import { SQUARE_BOTTOM } from './square-bottom'
 
 const PAGES = 3
 const BAR_RADIUS = 28
@@ -65,7 +66,7 @@ export function Onboarding() {
         style={[
           frostedSurface(theme, BAR_RADIUS, g.bar, { lift: 'up' }),
           styles.bar,
-          { paddingBottom: bottom + space.lg },
+          { ...SQUARE_BOTTOM, paddingBottom: bottom + space.lg },
         ]}
       >
         <ProgressDots total={PAGES} active={page} />
@@ -92,8 +93,6 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   page: { height: '100%' },
   bar: {
-    borderBottomLeftRadius: 0,
-    borderBottomRightRadius: 0,
     paddingTop: space.lg,
     paddingHorizontal: space.xl,
     gap: space.lg,

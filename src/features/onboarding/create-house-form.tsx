@@ -19,6 +19,7 @@ import { scale } from '@/ui/screen-scale'
 import { glassSurface, space, useTheme } from '@/ui/theme'
 import { AppText, BackButton, Button } from '@/ui/ui'
 import { useEarlyMove } from './early-move'
+import { SQUARE_BOTTOM } from './square-bottom'
 
 const SHEET_RADIUS = 28
 
@@ -93,10 +94,10 @@ export function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
           style={[
             glassSurface(theme, SHEET_RADIUS),
             styles.sheet,
-            { backgroundColor: fill, paddingBottom: bottom + space.xl },
+            { ...SQUARE_BOTTOM, backgroundColor: fill, paddingBottom: bottom + space.xl },
           ]}
         >
-          <GlassBackdrop intensity="sheet" radius={SHEET_RADIUS} style={styles.squareBottom} />
+          <GlassBackdrop intensity="sheet" radius={SHEET_RADIUS} style={SQUARE_BOTTOM} />
           <View style={styles.form}>
             <FieldLabel icon="home-outline" text={t('house.name')} />
             <AuthField
@@ -156,11 +157,8 @@ const styles = StyleSheet.create({
   caption: { lineHeight: 18 },
   sheet: {
     marginTop: -space.xl,
-    borderBottomLeftRadius: 0,
-    borderBottomRightRadius: 0,
     padding: space.xl,
   },
-  squareBottom: { borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   form: { width: '100%', maxWidth: 420, alignSelf: 'center', gap: space.sm },
   label: { alignItems: 'center', gap: space.sm },
   labelText: { lineHeight: 21 },
