@@ -5,7 +5,12 @@ const DOWNLOAD = 'https://download.test/app'
 
 test('an app that is too old shows nothing but the way to a new one', async ({ page, context, world }) => {
   const newest = { version: '2.0.0', build: '200' }
-  await world.setPolicy({ min: newest, latest: newest, android_url: DOWNLOAD, notes: 'Doors open faster.' })
+  await world.setPolicy({
+    min: newest,
+    latest: newest,
+    android_url: DOWNLOAD,
+    notes: 'Doors open faster.\n'.repeat(60),
+  })
   await page.goto('/')
   const notice = page.getByText('App update required')
   await expect(notice).toBeVisible()

@@ -1,5 +1,5 @@
 import { Image } from 'expo-image'
-import { View } from 'react-native'
+import { ScrollView, View } from 'react-native'
 import { requiresNativeAppUpdate } from '@/core/native-update'
 import { androidUpdateUrl, isBazaarUrl, openUpdateUrl } from '@/core/update-policy'
 import { useT } from '@/i18n/i18n'
@@ -25,9 +25,12 @@ export function RequiredAppUpdate() {
         </AppText>
         <AppText color={c.textDim}>{t('update.requiredBody')}</AppText>
         {policy?.notes ? (
-          <AppText variant="caption" color={c.textDim}>
-            {policy.notes}
-          </AppText>
+          // However much there is to tell, the button stays on the screen.
+          <ScrollView style={{ flexGrow: 0, maxHeight: 160 }}>
+            <AppText variant="caption" color={c.textDim}>
+              {policy.notes}
+            </AppText>
+          </ScrollView>
         ) : null}
         <Button
           fullWidth
