@@ -1,8 +1,17 @@
 import { expect, test } from './test'
 
-test('somebody who is signed out is asked to log in', async ({ page }) => {
+for (const path of ['/', '/devices', '/nowhere'])
+  test(`somebody who is signed out is asked to log in at ${path}`, async ({ page }) => {
+    await page.goto(path)
+    await expect(page.getByText('Log in').first()).toBeVisible()
+  })
+
+test('the back key leads from the terms to where they were opened', async ({ page, world }) => {
   await page.goto('/')
-  await expect(page.getByText('Log in').first()).toBeVisible()
+  await page.getByText('terms of service').click()
+  await expect(page).toHaveURL('/terms')
+  await world.pressBack()
+  await expect(page).toHaveURL('/otp')
 })
 
 test.describe('somebody who is signed in', () => {

@@ -224,7 +224,7 @@ export class Phone {
   #hear(event: WorldEvent) {
     if (event.type === 'sms') this.receiveSms(event.text)
     else if (event.type === 'surroundings') this.set(event.change)
-    else if (event.type === 'back') this.pressBack()
+    else if (event.type === 'back') this.pressBack() || leavePage()
     else this.heard.emit(event)
   }
 
@@ -244,3 +244,8 @@ const holder = globalThis as { simulatedPhone?: Phone }
 export const phone =
   holder.simulatedPhone ?? ('document' in globalThis ? new Phone(localStorage, []) : new Phone())
 holder.simulatedPhone = phone
+
+/** The browser keeps the app's pages as its own history. Before the first one there is nowhere to go. */
+function leavePage() {
+  if (globalThis.navigation?.canGoBack) history.back()
+}
