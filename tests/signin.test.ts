@@ -3,6 +3,9 @@ import { expect, test } from './test'
 
 const PHONE = '989121112233'
 
+// Long walks, also on a busy machine.
+test.describe.configure({ timeout: 90_000 })
+
 for (const [lang, t] of Object.entries({ en, fa })) {
   test(`a new person signs up, sees the introduction and creates a house (${lang})`, async ({
     page,
