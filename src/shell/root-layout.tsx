@@ -26,34 +26,22 @@ export const RootLayout = crashReporter.wrap(function RootLayout() {
   useCrashReportUser()
   useHouseSync(ready)
   useEffect(() => display.setBackgroundColor(c.bg), [c.bg])
-
-  if (!ready) return null
-  return (
-    <GestureHandlerRootView style={[styles.fill, { backgroundColor: c.bg }]}>
-      {facts.IS_WEB ? (
-        <>
-          <MeshBackground />
-          <View style={styles.webColumn}>
-            <App />
-          </View>
-        </>
-      ) : (
-        <App />
-      )}
-    </GestureHandlerRootView>
-  )
+  return ready ? <App /> : null
 })
 
 function App() {
-  const { dark } = useTheme()
+  const { c, dark } = useTheme()
   const [splashDone, setSplashDone] = useState(false)
   useRouteGuard()
   return (
-    <>
+    <GestureHandlerRootView style={[styles.fill, { backgroundColor: c.bg }]}>
       <StatusBar style={dark || !splashDone ? 'light' : 'dark'} />
-      <PlainStack />
+      {facts.IS_WEB && <MeshBackground />}
+      <View style={[styles.fill, facts.IS_WEB && styles.webColumn]}>
+        <PlainStack />
+      </View>
       {splashDone ? <RequiredAppUpdate /> : <SplashOverlay onDone={() => setSplashDone(true)} />}
-    </>
+    </GestureHandlerRootView>
   )
 }
 
@@ -71,5 +59,5 @@ function useRouteGuard() {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  webColumn: { flex: 1, width: '100%', maxWidth: 480, alignSelf: 'center' },
+  webColumn: { width: '100%', maxWidth: 480, alignSelf: 'center' },
 })
