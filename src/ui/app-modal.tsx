@@ -66,6 +66,8 @@ function AppModalBody({
           <View
             role="dialog"
             aria-modal
+            // A browser gives the focus to the card as a whole, and frames no button that nobody has chosen.
+            tabIndex={-1}
             {...card}
             style={[
               frostedSurface(theme, radius.card, live ? 'transparent' : c.surface),
@@ -112,7 +114,7 @@ const styles = StyleSheet.create({
     pointerEvents: 'box-none',
   },
   block: { width: '100%', maxWidth: 320 },
-  card: { padding: space.lg },
+  card: { padding: space.lg, outlineStyle: 'solid', outlineWidth: 0 },
   close: {
     position: 'absolute',
     top: -21,
