@@ -15,7 +15,7 @@ import { fontFamily } from '@/ui/theme'
 
 export const SPLASH_BG = '#0A5CE8'
 const MARK = 200
-/** Puts the mark where the native splash has drawn it: in the middle of the screen. */
+/** Puts the mark where the native splash has drawn it: in the middle of the screen. Counts on words of fixed size. */
 const START_OFFSET = 53
 
 const SETTLE = Easing.bezier(0.16, 0.9, 0.22, 1)
@@ -64,10 +64,14 @@ export function SplashOverlay({ onDone }: { onDone: () => void }) {
           <Animated.View style={[styles.ring, spreading]} />
         </View>
         <Animated.View style={persian}>
-          <Text style={styles.persian}>زیمی</Text>
+          <Text allowFontScaling={false} style={styles.persian}>
+            زیمی
+          </Text>
         </Animated.View>
         <Animated.View style={latin}>
-          <Text style={styles.latin}>ZEMI</Text>
+          <Text allowFontScaling={false} style={styles.latin}>
+            ZEMI
+          </Text>
         </Animated.View>
       </Animated.View>
     </Animated.View>

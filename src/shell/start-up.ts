@@ -25,7 +25,7 @@ export function useReady(): boolean {
   return restored && (fontsLoaded || fontsLate)
 }
 
-/** Runs from the first page on for as long as the app does. */
+/** Begins before the first page shows, and goes on for as long as the app does. */
 export function useLifelongWork() {
   useEffect(() => {
     const stopTopUp = onForeground(() => {
