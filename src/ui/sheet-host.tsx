@@ -34,9 +34,12 @@ export function SheetHost({ children }: { children: ReactNode }) {
   }))
   return (
     <HostContext value={host}>
-      {children}
-      {entries.map(({ id, node }) => (
-        <View key={id} style={styles.layer}>
+      {/* A screen reader hears what is on top only. `collapsable` keeps the pages in their native view meanwhile. */}
+      <View style={styles.pages} collapsable={false} aria-hidden={entries.length > 0}>
+        {children}
+      </View>
+      {entries.map(({ id, node }, at) => (
+        <View key={id} style={styles.layer} collapsable={false} aria-hidden={at < entries.length - 1}>
           {node}
         </View>
       ))}
@@ -58,5 +61,6 @@ export function useHostPortal(node: ReactNode | null): boolean {
 }
 
 const styles = StyleSheet.create({
+  pages: { flex: 1 },
   layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
 })
