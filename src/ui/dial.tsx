@@ -189,7 +189,8 @@ function Knob({ size, tint, busy, burst, glyph, successAt }: KnobProps) {
 
   useEffect(() => {
     const breath = withTiming(1, { duration: 650, easing: Easing.inOut(Easing.quad) })
-    pulse.set(busy ? withRepeat(breath, -1, true) : withTiming(0, { duration: 200 }))
+    // Not -1: that would leave a busy dial looking idle where motion is reduced; so it rests dimmed there.
+    pulse.set(busy ? withRepeat(breath, Number.POSITIVE_INFINITY, true) : withTiming(0, { duration: 200 }))
   }, [busy, pulse])
 
   const knobStyle = useAnimatedStyle(() => ({
