@@ -8,7 +8,13 @@ import { pageWorld } from './page-world'
 import { createSurroundings } from './surroundings'
 
 phone.startApp()
-if ('document' in globalThis) phone.join(worldAt(`${pageWorld().replace('http', 'ws')}/phone`))
+if ('document' in globalThis) {
+  phone.join(worldAt(`${pageWorld().replace('http', 'ws')}/phone`))
+  // On a phone a text gives way to what stands beside it only with `flexShrink`; a browser would hide the fault.
+  const style = document.createElement('style')
+  style.textContent = ':where(div[dir]) { flex-shrink: 0; max-width: 100% }'
+  document.head.append(style)
+}
 
 export const {
   facts,

@@ -104,6 +104,7 @@ export function Button({
               color={ink}
               center={lines > 1}
               numberOfLines={icon ? undefined : lines}
+              style={{ flexShrink: 1 }}
             >
               {title}
             </AppText>

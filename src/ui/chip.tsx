@@ -21,8 +21,8 @@ interface ChipProps {
 }
 
 const SIZES = {
-  md: { height: 34, paddingHorizontal: 14, fontSize: 12.5 },
-  sm: { height: 28, paddingHorizontal: 10, fontSize: 12 },
+  md: { minHeight: 34, paddingHorizontal: 14, fontSize: 12.5 },
+  sm: { minHeight: 28, paddingHorizontal: 10, fontSize: 12 },
 }
 
 export function Chip({
@@ -41,7 +41,7 @@ export function Chip({
   const { c, g } = theme
   const flexDirection = useRowDir()
   const { fontSize, ...shape } = SIZES[size]
-  const reach = (44 - shape.height) / 2
+  const reach = (44 - shape.minHeight) / 2
   return (
     <PressableScale
       onPress={onPress}
@@ -55,6 +55,7 @@ export function Chip({
         shape,
         {
           flexDirection,
+          flexShrink: 1,
           alignItems: 'center',
           justifyContent: 'center',
           gap: 6,
@@ -75,7 +76,7 @@ export function Chip({
         weight={active ? 'bold' : 'semi'}
         color={active ? (tint ?? g.hiTint) : c.textDim}
         numberOfLines={1}
-        style={[{ fontSize }, flip && { transform: [{ scaleX: -1 }] }]}
+        style={[{ flexShrink: 1, fontSize }, flip && { transform: [{ scaleX: -1 }] }]}
       >
         {label}
       </AppText>

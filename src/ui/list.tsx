@@ -39,7 +39,7 @@ export function StatusDot({ color, label }: { color: string; label?: string }) {
     <View style={{ flexDirection: useRowDir(), alignItems: 'center' }}>
       <View style={{ width: 8, height: 8, borderRadius: 4, backgroundColor: color }} />
       {label !== undefined && (
-        <AppText variant="caption" color={c.textDim} style={{ marginHorizontal: space.sm }}>
+        <AppText variant="caption" color={c.textDim} style={{ flexShrink: 1, marginHorizontal: space.sm }}>
           {label}
         </AppText>
       )}
