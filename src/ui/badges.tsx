@@ -12,11 +12,12 @@ export const Dot = ({ size = 6, color }: { size?: number; color: string }) => (
 /** A number that wants to be seen. */
 export function Badge({ label, color }: { label: string; color?: string }) {
   const { c } = useTheme()
+  const { isRTL } = useT()
   return (
     <View
       style={{
         minWidth: 18,
-        height: 18,
+        minHeight: 18,
         paddingHorizontal: 5,
         borderRadius: 9,
         backgroundColor: color ?? c.danger,
@@ -29,7 +30,8 @@ export function Badge({ label, color }: { label: string; color?: string }) {
         weight="bold"
         color={c.onAccent}
         center
-        style={{ fontSize: 11, lineHeight: 14 }}
+        // The Persian face leaves room below for tails that digits don't have.
+        style={{ fontSize: 11, lineHeight: 14, top: isRTL ? 1 : 0 }}
       >
         {label}
       </AppText>
@@ -57,7 +59,7 @@ export function ReachBadge({ size = 12, via = 'near', style }: ReachBadgeProps) 
           flexDirection: useRowDir(),
           alignItems: 'center',
           gap: 4,
-          height: size + 8,
+          minHeight: size + 8,
           paddingHorizontal: 7,
           borderRadius: radius.full,
           backgroundColor: c.accentSoft,

@@ -44,7 +44,7 @@ export function Segmented<T extends Choice>({ options, value, onChange }: Segmen
 }
 
 const styles = StyleSheet.create({
-  track: { height: 48, padding: 4 },
+  track: { minHeight: 48, padding: 4 },
   option: {
     flex: 1,
     paddingHorizontal: 8,

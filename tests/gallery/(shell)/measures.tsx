@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { GlassCard, GlassScreen, ProgressRing, ProximitySlider } from '@/ui/glass'
 import { space } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
+import { AppText, Button, PhoneText } from '@/ui/ui'
 
 const STOPS = [-55, -65, -75, -85]
 const PARTS = [0, 0.01, 0.25, 0.5, 0.62, 1]
@@ -16,7 +16,7 @@ export default function Measures() {
   return (
     <GlassScreen contentStyle={{ gap: space.lg }}>
       <GlassCard style={{ padding: space.lg, gap: space.md }}>
-        <AppText weight="bold">{`${threshold} dBm`}</AppText>
+        <PhoneText weight="bold">{`${threshold} dBm`}</PhoneText>
         <ProximitySlider
           stops={STOPS}
           value={threshold}
