@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { View } from 'react-native'
+import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { AppText } from './app-text'
 import { DetailHeader } from './detail-header'
@@ -28,11 +28,11 @@ export function WebNativeOnly() {
 }
 
 /** The same, within a page. */
-export function WebNativeOnlyNote({ bare = false }: { bare?: boolean }) {
+export function WebNativeOnlyNote({ bare = false, style }: { bare?: boolean; style?: StyleProp<ViewStyle> }) {
   const { c } = useTheme()
   const { t } = useT()
   const note = (
-    <View style={{ flexDirection: useRowDir(), alignItems: 'center', gap: space.md }}>
+    <View style={[{ flexDirection: useRowDir(), alignItems: 'center', gap: space.md }, bare && style]}>
       <Icon name="phone-portrait-outline" size={24} color={c.accent} />
       <View style={{ flex: 1 }}>
         <AppText variant="label" weight="bold">
@@ -44,5 +44,5 @@ export function WebNativeOnlyNote({ bare = false }: { bare?: boolean }) {
       </View>
     </View>
   )
-  return bare ? note : <GlassCard style={{ padding: space.lg }}>{note}</GlassCard>
+  return bare ? note : <GlassCard style={[{ padding: space.lg }, style]}>{note}</GlassCard>
 }
