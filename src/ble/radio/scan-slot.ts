@@ -14,9 +14,9 @@ interface Scan {
   timer?: ReturnType<typeof setTimeout>
 }
 
-/** Android silently mutes an app that starts more scans than this in the window. */
+/** Android silently mutes an app that starts more scans than this in 30 s, counted from a moment after our call. */
 const MAX_STARTS = 5
-const START_WINDOW_MS = 30_000
+const START_WINDOW_MS = 31_000
 
 /** The phone runs one scan at a time; a new one takes the slot from the one before. */
 let current: Scan | undefined
@@ -51,15 +51,20 @@ export function suspendScan(): () => void {
   }
 }
 
+/** How long a scan that is started now waits for its turn. */
+export function scanDelay(): number {
+  // By the wall clock: the other one stands still while the phone sleeps.
+  const sinceFifthLast = Date.now() - (starts.at(-MAX_STARTS) ?? 0)
+  return sinceFifthLast >= 0 ? Math.max(0, START_WINDOW_MS - sinceFifthLast) : 0
+}
+
 function run(scan: Scan) {
-  const now = performance.now()
-  const fifthLast = starts.at(-MAX_STARTS)
-  const wait = fifthLast === undefined ? 0 : fifthLast + START_WINDOW_MS - now
-  if (wait > 0) {
-    scan.timer = setTimeout(() => run(scan), wait)
+  const delay = scanDelay()
+  if (delay > 0) {
+    scan.timer = setTimeout(() => run(scan), delay)
     return
   }
-  starts.push(now)
+  starts.push(Date.now())
   if (starts.length > MAX_STARTS) starts.shift()
   bleManager().startScan({ allowDuplicates: scan.allowDuplicates }, (error, found) => {
     if (current === scan && !scan.isSuspended) scan.listener(error, found)

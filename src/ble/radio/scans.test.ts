@@ -52,8 +52,20 @@ test('a scan that Android would mute waits for its turn', async () => {
   sightings.mockClear()
   await seconds(24)
   expect(sightings).not.toHaveBeenCalled()
-  await seconds(2)
+  await seconds(3)
   expect(sightings).toHaveBeenCalled()
+})
+
+test('a search that waits for its turn finds the hub all the same', async () => {
+  const { scanForDevices, scanForLock } = await startApp()
+  const hub = world.addHub()
+  for (let i = 0; i < 5; i++) {
+    scanForDevices(vi.fn(), vi.fn())
+    await seconds(1)
+  }
+  const search = scanForLock(hub.name)
+  await seconds(30)
+  expect((await search).id).toBe(hub.address)
 })
 
 test('a search ends when the hub shows up, and gives up after 15 seconds', async () => {

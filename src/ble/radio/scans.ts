@@ -3,7 +3,7 @@ import { BLE_NAME_PREFIX } from '@/protocol/lock-protocol'
 import { rememberDeviceId } from './device-addresses'
 import { ensureScanReady } from './permissions'
 import { type BleIssue, bleDetail, ProximityError } from './proximity-error'
-import { type StopScan, startScan } from './scan-slot'
+import { type StopScan, scanDelay, startScan } from './scan-slot'
 
 const FIND_MS = 15_000
 
@@ -58,7 +58,7 @@ export function scanForDevices(
   }
 }
 
-/** Waits for the device of that name to advertise itself. */
+/** Waits for the device of that name to advertise itself. It is "not found" only after the phone has listened. */
 export async function scanForLock(
   name: string,
   notFoundMessage = 'Lock not found nearby',
@@ -67,7 +67,8 @@ export async function scanForLock(
   let timer: ReturnType<typeof setTimeout> | undefined
   try {
     return await new Promise((resolve, reject) => {
-      timer = setTimeout(() => reject(new ProximityError('failed', notFoundMessage)), FIND_MS)
+      const notFound = () => reject(new ProximityError('failed', notFoundMessage))
+      timer = setTimeout(notFound, scanDelay() + FIND_MS)
       stop = startScan((error, found) => {
         if (error) reject(new ProximityError('failed', `scan ${bleDetail(error)}`))
         else if (found && nameOf(found)?.toLowerCase() === name.toLowerCase()) resolve(found)
