@@ -32,7 +32,7 @@ beforeEach(() => {
   phone.faults.clear()
   phone.shelf.removeItem('ble_conservative')
   phone.shelf.removeItem('ble_device_ids')
-  phone.set({ bluetooth: 'PoweredOn' })
+  phone.set({ bluetooth: 'PoweredOn', appState: 'active' })
   world = createWorld()
   phone.join(world)
 })
@@ -122,6 +122,19 @@ test('the link lives 12 seconds after its last use', async () => {
   expect(app.warmLinkTo(hub.id)).toBeDefined()
   await seconds(1)
   expect(app.warmLinkTo(hub.id)).toBeUndefined()
+})
+
+test('no link stays open in the background, where no timer would end it', async () => {
+  const app = await startApp()
+  // A legacy hub takes one connection: a forgotten one would keep everybody out.
+  const hub = world.addHub({ firmware: 0 })
+  const warming = app.prewarm(hub.id)
+  phone.set({ appState: 'background' })
+  app.dropWarm()
+  expect(await warming).toBe(false)
+  app.adoptWarm(hub.id, await app.openLock(hub.id))
+  await settled()
+  expect((await app.openLock(hub.id)).id).toBe(hub.address)
 })
 
 test('nothing ends or disturbs a link that is lent', async () => {

@@ -1,6 +1,6 @@
 import { repeat } from '@/lib/repeat'
 import { safely } from '@/lib/safely'
-import type { BleDevice, Unsubscribe } from '@/platform'
+import { appState, type BleDevice, type Unsubscribe } from '@/platform'
 import { sameHub } from '@/protocol/lock-protocol'
 import { disconnectDevice } from '../connect/connections'
 import { withTimeout } from '../radio/proximity-error'
@@ -73,6 +73,11 @@ export function makeWarm(
 /** Counts as a use: the link lives on from now. While it is lent, only the end of the loan counts. */
 export function rearmWarm(link: WarmLink): void {
   if (!isWarm(link) || link.busy) return
+  // Timers stand still in the background: the link would stay open for hours, and keep other phones out.
+  if (appState.current() === 'background') {
+    releaseWarm()
+    return
+  }
   clearTimeout(link.ttlTimer)
   const now = Date.now()
   link.ttlTimer = setTimeout(() => releaseWarm(), Math.max(0, Math.min(now + TTL_MS, link.hardExpiry) - now))
