@@ -1,14 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../../simulator/phone/device'
-import type { Fault, Step } from '../../../simulator/phone/faults'
+import { FAULTS, type Fault, type Step } from '../../../simulator/phone/faults'
 import { createSigner } from '../../../simulator/signer'
 import { keyIdOf, SCOPE, writeKeyList } from '../../../simulator/tables'
 import { createWorld } from '../../../simulator/world'
 
-const FAULTS = (['fail', 'hang', 'late', 'drop', 'bluetooth off'] as const).flatMap((kind): Fault[] => [
-  `${kind} before`,
-  `${kind} after`,
-])
 /** In each case the way to the open door takes other steps. */
 const CASES = [
   'at its known address',

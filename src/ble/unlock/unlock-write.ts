@@ -1,5 +1,6 @@
 import type { BleDevice } from '@/platform'
 import { RSLT_UUID, SVC_UUID, UNLK_UUID, VERDICTS } from '@/protocol/lock-protocol'
+import { isInUse } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
 import { bleDetail, ProximityError, withTimeout } from '../radio/proximity-error'
 import type { ResultContract } from './result-contract'
@@ -23,6 +24,8 @@ export async function writeUnlockPayload(
   policy: ResultContract['policy'],
   call: UnlockCall,
 ): Promise<number> {
+  // A link that was lost while the phone signed is no reason to send the user to look at the door.
+  if (!isInUse(device)) throw new ProximityError('failed', 'link lost before the write')
   call.allowWrite()
   const start = performance.now()
   const write = device.write(SVC_UUID, UNLK_UUID, payload, true)

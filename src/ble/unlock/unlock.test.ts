@@ -81,6 +81,13 @@ test('a link that is cut right after the write leaves the outcome unknown, and n
   expect(hub.verdicts).toEqual([1])
 })
 
+test('a link that is lost before the write leaves nothing unknown', async () => {
+  const { hub, press } = await startApp()
+  phone.fault('sign', 'drop after')
+  expect(await press()).toMatch(/: pre-write$/)
+  expect(hub.verdicts).toEqual([])
+})
+
 test('a hub that does not know the key gets the list and opens on the second payload', async () => {
   const home = createHome()
   phone.join(home.world)

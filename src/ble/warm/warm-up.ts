@@ -1,3 +1,4 @@
+import { safely } from '@/lib/safely'
 import type { BleDevice } from '@/platform'
 import { sameHub } from '@/protocol/lock-protocol'
 import { disconnectDevice, openLock, refusedForFwUpdate } from '../connect/connections'
@@ -44,7 +45,7 @@ export const prewarmInFlight = (hubId: string) =>
 export async function prewarm(hubId: string, options: PrewarmOptions = {}): Promise<boolean> {
   const link = (await ensureWarm(hubId, options)) ? warmLinkTo(hubId) : undefined
   if (link && options.onReleased) link.releaseListeners.add(options.onReleased)
-  else options.onReleased?.()
+  else safely(() => options.onReleased?.())
   return link !== undefined
 }
 
