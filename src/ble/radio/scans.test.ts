@@ -25,6 +25,8 @@ beforeEach(() => {
 })
 
 const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+/** In the background time passes without the app's timers. */
+const standStill = (hours: number) => vi.setSystemTime(Date.now() + hours * 3_600_000)
 
 test('a new scan takes the slot, and what the old one leaves behind can not end it', async () => {
   const { startProximityScan, suspendScan } = await startApp()
@@ -77,6 +79,12 @@ test('a search ends when the hub shows up, and gives up after 15 seconds', async
   const search = expect(scanForLock(hub.name)).rejects.toThrow('Lock not found nearby')
   await seconds(15)
   await search
+
+  const searchInPocket = expect(scanForLock(hub.name)).rejects.toThrow('Lock not found nearby')
+  standStill(1)
+  hub.rssi = -60
+  await seconds(1)
+  await searchInPocket
 })
 
 const refused = { answer: 'denied' as const }

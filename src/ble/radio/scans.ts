@@ -67,10 +67,14 @@ export async function scanForLock(
   let timer: ReturnType<typeof setTimeout> | undefined
   try {
     return await new Promise((resolve, reject) => {
+      const limitMs = scanDelay() + FIND_MS
+      const end = Date.now() + limitMs
       const notFound = () => reject(new ProximityError('failed', notFoundMessage))
-      timer = setTimeout(notFound, scanDelay() + FIND_MS)
+      timer = setTimeout(notFound, limitMs)
       stop = startScan((error, found) => {
         if (error) reject(new ProximityError('failed', `scan ${bleDetail(error)}`))
+        // In the background the timer stands still while the scan goes on.
+        else if (Date.now() > end) notFound()
         else if (found && nameOf(found)?.toLowerCase() === name.toLowerCase()) resolve(found)
       })
     })

@@ -56,10 +56,8 @@ export class UnlockCall {
   #isLive = true
   #phase?: BlePhase
   #giveUp = (_: ProximityError) => {}
-  readonly #budget = setTimeout(
-    () => this.#giveUp(new ProximityError('failed', 'pre-write budget exceeded')),
-    PRE_WRITE_TIMEOUT_MS,
-  )
+  #writeBy = Date.now() + PRE_WRITE_TIMEOUT_MS
+  readonly #budget = setTimeout(() => this.#runOut(), PRE_WRITE_TIMEOUT_MS)
 
   constructor(readonly options: BleUnlockOptions) {
     this.givenUp = new Promise((_, reject) => {
@@ -95,9 +93,16 @@ export class UnlockCall {
 
   /** Throws when the command must not go out. The write has to follow at once. */
   allowWrite() {
+    // Timers stand still in the background, scans and links don't: no door may open hours after the hold.
+    if (Date.now() > this.#writeBy) this.#runOut()
     if (!this.#isLive || !this.#isAuthorized()) throw rejected('rejected-auth')
     clearTimeout(this.#budget)
+    this.#writeBy = Date.now() + PRE_WRITE_TIMEOUT_MS
     this.hasWritten = true
+  }
+
+  #runOut() {
+    this.#giveUp(new ProximityError('failed', 'pre-write budget exceeded'))
   }
 
   #isAuthorized() {

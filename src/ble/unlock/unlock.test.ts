@@ -247,6 +247,18 @@ test('a hold that gets nowhere for a minute ends, and sends nothing later', asyn
   expect(hub.verdicts).toEqual([])
 })
 
+test('a hold that stood still in the background opens no door hours later', async () => {
+  const { hub, press } = await startApp()
+  phone.fault('sign', 'late before', { ms: 2000 })
+  const pressed = press()
+  await seconds(1)
+  // Time passes without the app's timers.
+  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  await seconds(1)
+  expect(await pressed).toBe('pre-write budget exceeded: pre-write')
+  expect(hub.verdicts).toEqual([])
+})
+
 test('a hold that the hub has refused once does not start over when its link is lost', async () => {
   const { hub, press } = await startApp()
   hub.answerWith(4)
