@@ -55,7 +55,6 @@ export function Chip({
         shape,
         {
           flexDirection,
-          flexShrink: 1,
           alignItems: 'center',
           justifyContent: 'center',
           gap: 6,

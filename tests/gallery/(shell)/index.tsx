@@ -33,7 +33,7 @@ export default function Home() {
         }
         style={{ marginBottom: 0 }}
       />
-      <View style={{ flexDirection, gap: space.sm }}>
+      <View style={{ flexDirection, flexWrap: 'wrap', gap: space.sm }}>
         {places.map(key => (
           <Chip key={key} label={t(key)} active={key === place} onPress={() => setPlace(key)} />
         ))}
