@@ -23,6 +23,7 @@ beforeEach(() => {
   phone.faults.clear()
   for (const key of ['ble_conservative', 'ble_device_ids']) phone.shelf.removeItem(key)
   phone.facts.buildNumber = '100'
+  phone.set({ appState: 'active' })
   world = createWorld()
   phone.join(world)
 })
@@ -245,6 +246,24 @@ test('a hold that gets nowhere for a minute ends, and sends nothing later', asyn
   expect(await pressed).toBe('pre-write budget exceeded: pre-write')
   await seconds(60)
   expect(hub.verdicts).toEqual([])
+})
+
+test('the phone may go into the pocket while the door opens', async () => {
+  for (let ms = 0; ms < 500; ms += 20) {
+    phone.set({ appState: 'active' })
+    const { app, hub, press } = await startApp({ id: String(10_000_000 + ms) })
+    app.rememberDeviceId(hub.id, hub.address)
+    world.radio.times = LINK_TIMES.realistic
+    app.warmForTap(hub.id, signer.presign, undefined, OPEN)
+    await seconds(0.5)
+    const pressed = press({ keepLink: true })
+    await seconds(ms / 1000)
+    phone.set({ appState: 'background' })
+    app.dropWarm()
+    await seconds(2)
+    expect(await pressed).toBe(1)
+    expect(app.anyWarmLink()).toBeUndefined()
+  }
 })
 
 test('a hold that stood still in the background opens no door hours later', async () => {

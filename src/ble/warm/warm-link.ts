@@ -22,7 +22,7 @@ export interface WarmLink {
   readonly releaseListeners: Set<() => void>
   readonly onRssi?: (rssi: number) => void
   /** The link ends then, however much it is used. */
-  readonly hardExpiry: number
+  hardExpiry: number
   presigned?: PresignedCommand
   infoText?: string
   /** Stops the feed of the hub's door. */
@@ -147,7 +147,11 @@ export function releaseWarm(alreadyDisconnected = false): void {
   for (const tell of released) safely(tell)
 }
 
-export const dropWarm = () => releaseWarm()
+/** Nobody needs the warm link any more. One that is lent ends with the loan: it may carry the command to a door. */
+export function dropWarm(): void {
+  if (current?.busy) current.hardExpiry = 0
+  else releaseWarm()
+}
 
 export function keepWarm(hubId: string): void {
   const link = warmLinkTo(hubId)
