@@ -16,7 +16,7 @@ const CARD_RADIUS = 28
 
 interface AuthScaffoldProps {
   cardTitle: string
-  cardSub?: string
+  cardSub: string
   children: ReactNode
 }
 
@@ -60,11 +60,9 @@ export function AuthScaffold({ cardTitle, cardSub, children }: AuthScaffoldProps
             <AppText variant="heading" weight="bold" style={styles.heading}>
               {cardTitle}
             </AppText>
-            {cardSub !== undefined && (
-              <AppText variant="caption" color={c.textDim} style={styles.caption}>
-                {cardSub}
-              </AppText>
-            )}
+            <AppText variant="caption" color={c.textDim} style={styles.caption}>
+              {cardSub}
+            </AppText>
           </View>
           {children}
         </Animated.View>

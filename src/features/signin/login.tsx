@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { authAPI, errorCodeOf, httpStatusOf } from '@/core/api-client'
@@ -13,6 +13,7 @@ import { AuthScaffold } from './auth-scaffold'
 import { NoInternetModal } from './no-internet-modal'
 import { PhoneField, usePhoneEntry } from './phone-entry'
 import { ErrorText, InlineLink, Link, OrDivider, PrivacyNote } from './pieces'
+import { passwordFailure } from './sign-in'
 
 /** What is wrong with a number that is well formed, or missing. */
 type PhoneRefusal = 'notRegistered' | 'required'
@@ -22,6 +23,7 @@ export function Login() {
   const { t } = useT()
   const { c } = useTheme()
   const router = useRouter()
+  const navigation = useNavigation()
   const { notRegistered } = useLocalSearchParams<{ notRegistered?: string }>()
   const phone = usePhoneEntry()
   const [password, setPassword] = useState('')
@@ -49,15 +51,18 @@ export function Login() {
       } catch (failure) {
         if (isNetworkError(failure)) setOffline(true)
         else if (errorCodeOf(failure) === 'not_registered') setRefusal('notRegistered')
-        else setError(apiErrorMessage(failure, t('login.error.credentials')))
+        else setError(apiErrorMessage(failure, t(passwordFailure(failure))))
       }
     })
 
-  const openReset = (cooldown = 60) =>
-    router.push({
+  function openReset(cooldown = 60) {
+    // Whoever has left meanwhile stays where they are.
+    if (!navigation.isFocused()) return
+    router.navigate({
       pathname: '/otp',
       params: { intent: 'reset', phone: phone.number, cooldown: String(cooldown) },
     })
+  }
 
   const forgotPassword = () =>
     asking.run(async () => {
@@ -92,7 +97,7 @@ export function Login() {
           {t('login.notRegistered')}{' '}
           <InlineLink
             title={t('login.notRegistered.link')}
-            onPress={() => router.push({ pathname: '/otp', params: { phone: phone.number } })}
+            onPress={() => router.navigate({ pathname: '/otp', params: { phone: phone.number } })}
           />
         </AppText>
       ) : (
@@ -116,7 +121,7 @@ export function Login() {
       {error !== '' && <ErrorText text={error} center />}
       <Button title={t('login.submit')} onPress={submit} disabled={!isFilled} loading={signingIn.busy} />
       <OrDivider />
-      <Link title={t('login.otpLink')} onPress={() => router.push('/otp')} />
+      <Link title={t('login.otpLink')} onPress={() => router.navigate('/otp')} />
       <PrivacyNote text={t('login.privacyNote')} />
       <NoInternetModal visible={offline} onClose={() => setOffline(false)} />
     </AuthScaffold>

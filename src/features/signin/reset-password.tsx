@@ -45,13 +45,8 @@ export function ResetPassword() {
         useAuthStore.getState().setUser(data)
         endReset()
       } catch (failure) {
-        const tokenRefused = errorCodeOf(failure) === 'invalid_reset_token'
-        setRefused(tokenRefused)
-        setError(
-          tokenRefused
-            ? t('changePw.error.resetExpired')
-            : apiErrorMessage(failure, t('common.error.generic')),
-        )
+        if (errorCodeOf(failure) === 'invalid_reset_token') setRefused(true)
+        else setError(apiErrorMessage(failure, t('common.error.generic')))
       }
     })
 
@@ -85,10 +80,10 @@ export function ResetPassword() {
 
   if (step === 'code') {
     return (
-      <AuthScaffold cardTitle={t('signup.codeTitle')}>
-        <AppText variant="caption" color={c.textDim}>
-          {t('signup.codeSent', { phone: formatPhoneNumber(phone) })}
-        </AppText>
+      <AuthScaffold
+        cardTitle={t('signup.codeTitle')}
+        cardSub={t('signup.codeSent', { phone: formatPhoneNumber(phone) })}
+      >
         <CodeStep
           code={code}
           onChange={setCode}
@@ -104,10 +99,14 @@ export function ResetPassword() {
 
   return (
     <AuthScaffold cardTitle={t('changePw.resetTitle')} cardSub={t('changePw.resetSub')}>
-      {!expired && endsAt !== null && (
-        <AppText weight="semi" color={c.danger} center role="timer">
-          {formatCountdown(secondsLeft, lang)}
-        </AppText>
+      {expired ? (
+        <ErrorText text={t('changePw.error.resetExpired')} />
+      ) : (
+        endsAt !== null && (
+          <AppText weight="semi" color={c.danger} center role="timer">
+            {formatCountdown(secondsLeft, lang)}
+          </AppText>
+        )
       )}
       <NewPasswordFields
         entry={entry}

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { OtpAnswer } from '@/core/api-client'
 import { type AuthState, useAuthStore } from '@/core/auth-store'
-import { codeFailure, signInByCode } from './sign-in'
+import { codeFailure, passwordFailure, signInByCode } from './sign-in'
 import { codeInMessage } from './sms-code'
 
 afterEach(() => {
@@ -37,6 +37,14 @@ test.each([
   [503, 'login.error.server'],
 ])('a code that was answered with %s', (status, text) => {
   expect(codeFailure({ response: status && { status } })).toBe(text)
+})
+
+test.each([
+  [400, 'login.error.credentials'],
+  [429, 'common.error.generic'],
+  [502, 'login.error.server'],
+])('a password that was answered with %s', (status, text) => {
+  expect(passwordFailure({ response: { status } })).toBe(text)
 })
 
 test.each([

@@ -33,6 +33,13 @@ export function endReset() {
   auth.setPendingResetExpiresAt(null)
 }
 
+/** Why a password was not accepted, unless the server says it. Its own troubles must not send people to a new one. */
+export function passwordFailure(error: unknown): TextKey {
+  const status = httpStatusOf(error) ?? 0
+  if (status >= 500) return 'login.error.server'
+  return status === 429 ? 'common.error.generic' : 'login.error.credentials'
+}
+
 /** Why a code was not accepted. */
 export function codeFailure(error: unknown): TextKey {
   const status = httpStatusOf(error)
