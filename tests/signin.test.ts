@@ -86,6 +86,16 @@ test('a forgotten password is replaced by a new one', async ({ page, world }) =>
   await expect(home).toBeVisible()
 })
 
+test('the back key leads from the code to the number', async ({ page, world }) => {
+  await page.goto('/')
+  const number = page.getByPlaceholder('0912 345 6789')
+  await number.fill('0912 111 2233')
+  await number.press('Enter')
+  await expect(page.getByLabel('Verification code')).toBeVisible()
+  await world.pressBack()
+  await expect(number).toHaveValue('0912 111 2233')
+})
+
 test('privacy policy and terms can be read before signing in', async ({ page }) => {
   await page.goto('/')
   for (const [link, title, text] of [

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { useIsFocused, useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { BrandMark } from '@/components/brand-mark'
@@ -12,6 +12,7 @@ import { useInsets } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { useHouseStore } from '@/store/house-store'
 import { AuthField } from '@/ui/auth-field'
+import { useBackPress } from '@/ui/back-press'
 import { GlassBackdrop, useGlassFill } from '@/ui/glass-backdrop'
 import { Icon, type IconName } from '@/ui/icon'
 import { ScreenFrame } from '@/ui/screen-frame'
@@ -63,6 +64,7 @@ export function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
     useSettings.getState().setOnboarded(false)
     moveEarly('/(onboarding)')
   }
+  useBackPress(useIsFocused() && !adding, showIntroduction)
 
   return (
     <ScreenFrame>

@@ -1,9 +1,10 @@
-import { useRouter } from 'expo-router'
+import { useIsFocused, useRouter } from 'expo-router'
 import { useState } from 'react'
 import { authAPI, httpStatusOf } from '@/core/api-client'
 import { useT } from '@/i18n/i18n'
 import { apiErrorMessage, isNetworkError } from '@/i18n/phone-and-errors'
 import { useBusy } from '@/lib/use-busy'
+import { useBackPress } from '@/ui/back-press'
 import { inSeconds } from './countdown'
 import { usePhoneEntry } from './phone-entry'
 import { codeFailure, signInByCode } from './sign-in'
@@ -77,6 +78,11 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
     setError('')
     setResendAt(null)
   }
+
+  // Opened at the code, the page leads back to where it was opened.
+  useBackPress(useIsFocused() && step === 'code' && !cooldown, () => {
+    if (!busy) changePhone()
+  })
 
   return {
     ...{ step, phone, code, setCode, resendAt, error, busy, offline },

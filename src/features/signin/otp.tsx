@@ -50,7 +50,7 @@ export function Otp() {
             loading={busy}
           />
           <OrDivider />
-          <Link title={t('login.passwordLink')} onPress={() => router.push('/login')} />
+          <Link title={t('login.passwordLink')} onPress={() => router.navigate('/login')} />
           <ConsentSentence page="otp" />
           <PrivacyNote text={t('otp.privacyNote')} />
         </Step>

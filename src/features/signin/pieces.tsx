@@ -57,9 +57,9 @@ export function ConsentSentence({ page }: { page: 'otp' | 'privacy' }) {
   return (
     <AppText variant="caption" color={c.textDim} center={page === 'otp'} style={styles.sentence}>
       {t(`${page}.consent.pre`)}
-      <InlineLink title={t('privacy.consent.link')} onPress={() => router.push('/privacy')} />
+      <InlineLink title={t('privacy.consent.link')} onPress={() => router.navigate('/privacy')} />
       {t('terms.consent.mid')}
-      <InlineLink title={t('terms.consent.link')} onPress={() => router.push('/terms')} />
+      <InlineLink title={t('terms.consent.link')} onPress={() => router.navigate('/terms')} />
       {t(`${page}.consent.post`)}
     </AppText>
   )
