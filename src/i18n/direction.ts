@@ -27,6 +27,9 @@ export function rtlParagraph(text: string, lang: AppLang) {
 /** Keeps a phone number, id or code in its own order inside a Persian text. */
 export const ltrIsolate = (text: string) => `\u2066${text}\u2069`
 
+/** The same for a text that may be in either language. */
+export const isolate = (text: string) => `\u2068${text}\u2069`
+
 const CHEVRONS = {
   ltr: { back: 'chevron-back', forward: 'chevron-forward' },
   rtl: { back: 'chevron-forward', forward: 'chevron-back' },

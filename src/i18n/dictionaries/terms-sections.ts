@@ -1,4 +1,6 @@
 import { config } from '@/platform'
+import { faDigits } from '../digits'
+import { isolate, ltrIsolate } from '../direction'
 import type { AppLang } from '../language'
 
 /** One text in both languages: what is said in one is said in the other. */
@@ -115,8 +117,8 @@ const account: Section = {
       fa: 'گوشی شما کلید شماست. از آن با قفل صفحه محافظت کنید و کدها و رمز عبور خود را به هیچ‌کس ندهید.',
     },
     {
-      en: 'If you lose your phone, sign in on another one at once and change your password: this signs the lost phone out. If you cannot do this soon, ask the owners of your doors to remove your access.',
-      fa: 'اگر گوشی خود را گم کردید، فوراً با گوشی دیگری وارد شوید و رمز عبور را تغییر دهید؛ با این کار گوشی گم‌شده از حساب خارج می‌شود. اگر به‌زودی نمی‌توانید این کار را بکنید، از مالکان درها بخواهید دسترسی شما را حذف کنند.',
+      en: 'If you lose your phone, sign in on another one at once, change your password, and ask the owners of your doors to remove your access for now. If you are the owner, contact our support. Until then, anybody who can unlock the lost phone may be able to open your doors.',
+      fa: 'اگر گوشی خود را گم کردید، فوراً با گوشی دیگری وارد شوید، رمز عبور را تغییر دهید و از مالکان درها بخواهید فعلاً دسترسی شما را حذف کنند. اگر خودتان مالک هستید، با پشتیبانی ما تماس بگیرید. تا آن زمان، هر کس بتواند قفل گوشی گم‌شده را باز کند، شاید بتواند درهای شما را هم باز کند.',
     },
     {
       en: 'We advise you to turn on the app lock in the settings. It keeps your doors closed to anybody who gets hold of your unlocked phone.',
@@ -496,9 +498,12 @@ const contact: Section = {
   clauses: [
     {
       en: `Web site: ${websiteUrl}, support phone: ${supportPhone}, e-mail: ${supportEmail}`,
-      fa: `وب‌سایت: ${websiteUrl}، تلفن پشتیبانی: ${supportPhone}، ایمیل: ${supportEmail}`,
+      fa: `وب‌سایت: ${websiteUrl}، تلفن پشتیبانی: ${ltrIsolate(faDigits(supportPhone))}، ایمیل: ${supportEmail}`,
     },
-    { en: `Postal address: ${postalAddress}`, fa: `نشانی پستی: ${postalAddress}` },
+    {
+      en: `Postal address: ${postalAddress}`,
+      fa: `نشانی پستی: ${isolate(postalAddress)}`,
+    },
   ],
 }
 
