@@ -1,14 +1,12 @@
-import { router } from 'expo-router'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { AppText } from './app-text'
 import { DetailHeader } from './detail-header'
 import { GlassCard } from './glass-card'
 import { GlassScreen } from './glass-screen'
+import { useGoBack } from './go-back'
 import { Icon } from './icon'
 import { space, useTheme } from './theme'
-
-const goBack = () => (router.canGoBack() ? router.back() : router.replace('/(app)/(tabs)'))
 
 /** In place of a page that needs the phone's radio, which a browser lacks. */
 export function WebNativeOnly() {
@@ -16,7 +14,7 @@ export function WebNativeOnly() {
   const { t } = useT()
   return (
     <GlassScreen>
-      <DetailHeader title={t('web.nativeOnly.title')} onBack={goBack} />
+      <DetailHeader title={t('web.nativeOnly.title')} onBack={useGoBack()} />
       <View style={{ alignItems: 'center', gap: space.lg, paddingVertical: space.xxxl }}>
         <Icon name="phone-portrait-outline" size={56} color={c.accent} />
         <AppText color={c.textDim} center>

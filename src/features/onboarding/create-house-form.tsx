@@ -1,4 +1,4 @@
-import { useIsFocused, useRouter } from 'expo-router'
+import { useIsFocused } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { BrandMark } from '@/components/brand-mark'
@@ -14,6 +14,7 @@ import { useHouseStore } from '@/store/house-store'
 import { AuthField } from '@/ui/auth-field'
 import { useBackPress } from '@/ui/back-press'
 import { GlassBackdrop, useGlassFill } from '@/ui/glass-backdrop'
+import { useGoBack } from '@/ui/go-back'
 import { Icon, type IconName } from '@/ui/icon'
 import { ScreenFrame } from '@/ui/screen-frame'
 import { scale } from '@/ui/screen-scale'
@@ -31,7 +32,7 @@ export function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
   const { t } = useT()
   const { bottom } = useInsets()
   const fill = useGlassFill(theme, 'card')
-  const router = useRouter()
+  const goBack = useGoBack()
   const moveEarly = useEarlyMove()
   const [name, setName] = useState('')
   const [address, setAddress] = useState('')
@@ -48,17 +49,12 @@ export function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
         const { data } = await housesAPI.createHouse(house)
         // With the first house the route guard opens the app.
         useHouseStore.getState().addHouse(data)
-        if (adding) leave()
+        if (adding) goBack()
         return 'leaving'
       } catch (failure) {
         setError(apiErrorMessage(failure, t('common.error.generic')))
       }
     })
-
-  function leave() {
-    if (router.canGoBack()) router.back()
-    else router.replace('/(app)/(tabs)')
-  }
 
   function showIntroduction() {
     useSettings.getState().setOnboarded(false)
@@ -69,7 +65,7 @@ export function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
   return (
     <ScreenFrame>
       <View style={[styles.top, { flexDirection: useRowDir() }]}>
-        <BackButton onPress={adding ? leave : showIntroduction} />
+        <BackButton onPress={adding ? goBack : showIntroduction} />
       </View>
       <FormScroll contentContainerStyle={styles.column}>
         <View style={styles.head}>
