@@ -4,9 +4,6 @@ import type { NativeScrollEvent, NativeSyntheticEvent, ScrollViewInstance } from
 /** While the pager moves by itself, its scroll events name the pages it passes. */
 const MOVE_MS = 500
 
-/** The page that fills more than half of the pager. */
-export const pageAt = (offset: number, width: number) => Math.round(Math.abs(offset) / width)
-
 export function usePager(pages: number, width: number) {
   const scrollView = useRef<ScrollViewInstance>(null)
   const movingUntil = useRef(0)
@@ -21,7 +18,7 @@ export function usePager(pages: number, width: number) {
   }
 
   function onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
-    if (Date.now() >= movingUntil.current) setPage(pageAt(nativeEvent.contentOffset.x, width))
+    if (Date.now() >= movingUntil.current) setPage(Math.round(Math.abs(nativeEvent.contentOffset.x) / width))
   }
 
   return { page, goTo, scrollView, onScroll }

@@ -10,15 +10,13 @@ import { AppText } from '@/ui/ui'
 /** Height of the drawing in its own units. */
 const UNITS = 320
 
-export const phonePictureHeight = (windowHeight: number) => Math.max(260, Math.min(0.44 * windowHeight, 420))
-
 /** The app's own first page in small, in the language of the app. */
 export function PhonePicture() {
   const theme = useTheme()
   const { c } = theme
   const { t, lang } = useT()
   const row = useRowDir()
-  const height = phonePictureHeight(useWindowDimensions().height)
+  const height = Math.max(260, Math.min(0.44 * useWindowDimensions().height, 420))
   const u = height / UNITS
 
   const text = (size: number, words: string, { strong = false, center = false } = {}) => (

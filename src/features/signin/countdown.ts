@@ -11,11 +11,8 @@ export function useSecondsLeft(deadline: number | null): number {
     }, 1000)
     return () => clearInterval(timer)
   }, [deadline])
-  return deadline === null ? 0 : secondsLeft(deadline)
+  return deadline === null ? 0 : Math.max(0, Math.ceil((deadline - Date.now()) / 1000))
 }
-
-export const secondsLeft = (deadline: number, now = Date.now()) =>
-  Math.max(0, Math.ceil((deadline - now) / 1000))
 
 /** A time that the server gave as a number of seconds from now. */
 export const inSeconds = (seconds: number) => Date.now() + seconds * 1000

@@ -85,8 +85,17 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
   })
 
   return {
-    ...{ step, phone, code, setCode, resendAt, error, busy, offline },
-    ...{ sendCode, verify, changePhone },
+    step,
+    phone,
+    code,
+    setCode,
+    resendAt,
+    error,
+    busy,
+    offline,
+    sendCode,
+    verify,
+    changePhone,
     clearError: () => setError(''),
     closeOffline: () => setOffline(false),
   }
