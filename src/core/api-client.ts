@@ -1,4 +1,6 @@
 /** Everything the app asks of the server. */
+
+export * from '@/lib/http-failure'
 export * from './api/app'
 export * from './api/auth'
 export * from './api/devices'
@@ -10,7 +12,6 @@ export * from './api/notifications'
 export * from './api/telemetry'
 export { confirmBleUnlock } from './api/unlocking'
 export * from './api/users'
-export * from './http-status'
 export {
   consumeAccountDeleted,
   consumeSessionExpired,

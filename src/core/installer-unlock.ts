@@ -1,6 +1,7 @@
 import { toAsciiDigits } from '@/lib/ascii-digits'
-import { httpStatusOf } from './http-status'
-import { persistStorage } from './sign-in-storage'
+import { errorBodyOf, httpStatusOf } from '@/lib/http-failure'
+import { isRecord } from '@/lib/is-record'
+import { cache, persistStorage } from './sign-in-storage'
 
 /** Lets an account change the radio codes of hubs for a while, after the installer's PIN. */
 export interface InstallerToken {
@@ -20,8 +21,6 @@ export const TOKEN_TTL_MS = 7_200_000
 export const TOKEN_MARGIN_MS = 30_000
 /** Assumed when the server names no time. */
 export const LOCKOUT_MINUTES = 15
-
-const KEY = 'installer_unlock'
 
 export const normalizePin = (text: string | null | undefined) =>
   toAsciiDigits(text).replace(/\D/g, '').slice(0, PIN_LENGTH)
@@ -65,6 +64,7 @@ export function isTokenRefusal(error: unknown): boolean {
   )
 }
 
+const stored = cache<InstallerToken>('installer_unlock', persistStorage)
 /** Undefined until the stored one is read. */
 let held: InstallerToken | null | undefined
 
@@ -80,28 +80,26 @@ export const installerUnlock = {
   },
   async save(record: InstallerToken): Promise<void> {
     held = record
-    await persistStorage.setItem(KEY, JSON.stringify(record)).catch(() => {})
+    await stored.save(record)
   },
   async clear(): Promise<void> {
     held = null
-    await persistStorage.removeItem(KEY).catch(() => {})
+    await stored.clear()
   },
 }
 
 async function readToken(): Promise<InstallerToken | null> {
-  try {
-    const { token, expiresAt, accountId } = JSON.parse((await persistStorage.getItem(KEY)) ?? '{}')
-    const isWhole =
-      typeof token === 'string' && typeof expiresAt === 'number' && typeof accountId === 'number'
-    return isWhole ? { token, expiresAt, accountId } : null
-  } catch {
-    return null
-  }
+  const saved = await stored.load()
+  const isWhole =
+    typeof saved?.token === 'string' &&
+    typeof saved.expiresAt === 'number' &&
+    typeof saved.accountId === 'number'
+  return isWhole ? saved : null
 }
 
 const positive = (value: unknown) => (typeof value === 'number' && value > 0 ? value : undefined)
 
 function bodyOf(error: unknown): Record<string, unknown> {
-  const data = (error as { response?: { data?: unknown } } | null)?.response?.data
-  return typeof data === 'object' && data ? (data as Record<string, unknown>) : {}
+  const body = errorBodyOf(error)
+  return isRecord(body) ? body : {}
 }

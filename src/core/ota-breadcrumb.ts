@@ -1,5 +1,5 @@
+import { httpStatusOf } from '@/lib/http-failure'
 import { storage } from '@/platform'
-import { httpStatusOf } from './http-status'
 
 export type OtaStage = 'policy' | 'check' | 'fetch'
 

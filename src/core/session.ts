@@ -1,8 +1,8 @@
+import { httpStatusOf } from '@/lib/http-failure'
 import { singleFlight } from '@/lib/single-flight'
 import { facts } from '@/platform'
 import { currentSession, useAuthStore } from './auth-store'
 import { bareClient } from './bare-client'
-import { httpStatusOf } from './http-status'
 import { tokens } from './sign-in-storage'
 
 type ForcedLogoutHandler = (accountId: number | undefined) => void

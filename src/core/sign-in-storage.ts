@@ -56,8 +56,8 @@ export const activityCache = cache<{ rows: ActivityRow[]; actors: ActivityActor[
   inOrder(storage),
 )
 
-/** Never fails: what can't be kept or read is loaded again. */
-function cache<T>(key: string, storage: TextStorage) {
+/** Never fails: what can't be kept or read has to be had again. */
+export function cache<T>(key: string, storage: TextStorage) {
   const saved = record<T>(key, storage)
   return {
     load: () => saved.load().catch(() => null),

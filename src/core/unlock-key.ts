@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64, bytesToHex } from '@/lib/bytes'
+import { safely } from '@/lib/safely'
 import { singleFlight } from '@/lib/single-flight'
 import { facts, storage } from '@/platform'
 import { derToRawSignature, isUncompressedP256Key } from '@/protocol/der-signature'
@@ -51,13 +52,7 @@ export function subscribeUnlockKeyChanges(listener: () => void): () => void {
 function setMigrated(accountId: number) {
   migrated.set(accountId, true)
   if (signedInId() !== accountId) return
-  for (const listener of [...listeners]) {
-    try {
-      listener()
-    } catch {
-      // The others still have to hear of it.
-    }
-  }
+  for (const listener of [...listeners]) safely(listener)
 }
 
 const readMarker = singleFlight(async (accountId: number) => {

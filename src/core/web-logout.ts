@@ -11,14 +11,14 @@ export async function webLogout() {
   await finishWebLogout()
 }
 
-const send = singleFlight(async (_: 'logout') => {
+const send = singleFlight(async () => {
   if (!(await storage.getItem(KEY))) return
   await bareClient.post('/auth/logout/', undefined, { timeout: 10_000 })
   await storage.removeItem(KEY)
 })
 
 /** Sends the sign-out that is owed, if any; one that fails stays owed. */
-export const finishWebLogout = () => send('logout').catch(() => {})
+export const finishWebLogout = () => send().catch(() => {})
 
 if (facts.IS_WEB) {
   finishWebLogout()

@@ -1,4 +1,5 @@
 import { isAxiosError, isCancel } from 'axios'
+import { errorBodyOf } from '@/lib/http-failure'
 import type { TextKey } from './dictionaries/dictionary'
 import { useLangStore } from './language'
 import { tr } from './lookup'
@@ -40,7 +41,7 @@ const SERVER_ERRORS = new Map<string, TextKey>([
 
 /** The text to show for a failed request: the server's own where it fits the language, else the caller's. */
 export function apiErrorMessage(failure: unknown, fallback: string): string {
-  const sent = serverErrorText((failure as { response?: { data?: unknown } } | null)?.response?.data)
+  const sent = serverErrorText(errorBodyOf(failure))
   if (!sent) return fallback
   const key = SERVER_ERRORS.get(sent)
   if (key) return tr(key)
@@ -54,12 +55,12 @@ function serverErrorText(body: unknown): string | undefined {
   const told = error ?? detail
   return told == null
     ? Object.values(body)
-        .map(textOf)
+        .map(firstText)
         .find(text => text !== undefined)
-    : textOf(told)
+    : firstText(told)
 }
 
-function textOf(value: unknown): string | undefined {
+function firstText(value: unknown): string | undefined {
   const first = Array.isArray(value) ? value[0] : value
   return typeof first === 'string' ? first : undefined
 }

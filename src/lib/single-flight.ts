@@ -1,5 +1,5 @@
-/** Lets callers that want the same thing at the same time share one run of it. */
-export function singleFlight<K, T>(run: (key: K) => Promise<T>) {
+/** Lets callers that want the same thing at the same time share one run of it; a `key` tells several things apart. */
+export function singleFlight<T, K = void>(run: (key: K) => Promise<T>) {
   const flights = new Map<K, Promise<T>>()
 
   function join(key: K): Promise<T> {

@@ -1,3 +1,4 @@
+import { singleFlight } from '@/lib/single-flight'
 import { facts, locationSwitch, type Permission, permissions } from '@/platform'
 import { type BleIssue, ProximityError } from './proximity-error'
 
@@ -10,7 +11,6 @@ const BLE_PERMISSIONS: Permission[] = hasOwnPermissions
   : ['fine-location']
 
 let isGranted = false
-let request: Promise<BlePermissionAnswer> | undefined
 
 /** Never asks the user. */
 export async function hasBlePermissions(): Promise<boolean> {
@@ -24,20 +24,15 @@ export async function hasBlePermissions(): Promise<boolean> {
   return isGranted
 }
 
-export async function requestBlePermissions(): Promise<BlePermissionAnswer> {
-  if (isGranted) return 'granted'
-  request ??= askUser().finally(() => {
-    request = undefined
-  })
-  return request
-}
+export const requestBlePermissions = async (): Promise<BlePermissionAnswer> =>
+  isGranted ? 'granted' : askUser()
 
-async function askUser(): Promise<BlePermissionAnswer> {
+const askUser = singleFlight(async (): Promise<BlePermissionAnswer> => {
   const answers = await permissions.request(BLE_PERMISSIONS)
   isGranted = answers.every(answer => answer === 'granted')
   if (isGranted) return 'granted'
   return answers.includes('never-ask-again') ? 'blocked' : 'denied'
-}
+})
 
 export async function ensurePermissions(): Promise<void> {
   if ((await requestBlePermissions()) !== 'granted') {

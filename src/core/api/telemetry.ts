@@ -1,5 +1,5 @@
+import { httpStatusOf } from '@/lib/http-failure'
 import { client } from '../http-client'
-import { httpStatusOf } from '../http-status'
 
 export interface DoorReport {
   open: boolean

@@ -48,7 +48,7 @@ export function evaluatePolicy(
 
 export const androidUpdateUrl = (policy: VersionPolicy | null) => policy?.android_url || CAFE_BAZAAR_URL
 
-const fetchPolicy = singleFlight(async (_: 'policy'): Promise<VersionPolicy | null> => {
+const fetchPolicy = singleFlight(async (): Promise<VersionPolicy | null> => {
   const { setLastPolicy } = useSettings.getState()
   try {
     const { data } = await appAPI.getVersion()
@@ -64,7 +64,7 @@ const fetchPolicy = singleFlight(async (_: 'policy'): Promise<VersionPolicy | nu
 /** Never fails: without an answer the last policy holds. `force` asks anew even while a request is running. */
 export function refreshPolicy({ force = false } = {}): Promise<VersionPolicy | null> {
   if (force) fetchPolicy.forget()
-  return fetchPolicy('policy')
+  return fetchPolicy()
 }
 
 /** The clock may have been set back since: the distance counts. */

@@ -1,5 +1,6 @@
 import { accessHoursEn, accessHoursFa } from '@/i18n/dictionaries/dict-access-hours'
 import { faDigits } from '@/i18n/digits'
+import { errorBodyOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
 import { RESULT_HOURS_NO_CLOCK, RESULT_OUTSIDE_HOURS } from '@/protocol/verdicts'
 import { MAX_RANGES, type TimeSpan, WEEK } from './ranges'
@@ -98,7 +99,7 @@ export const HOURS_ERROR_CODES = [
 
 /** What a refused request says about hours; none when it is about something else. */
 export function hoursErrorText(error: unknown, lang: string): string | undefined {
-  const body = (error as { response?: { data?: unknown } } | null)?.response?.data
+  const body = errorBodyOf(error)
   if (!isRecord(body)) return undefined
   const code = HOURS_ERROR_CODES.find(known => known === body.detail)
   if (code === undefined) return undefined
