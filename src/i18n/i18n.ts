@@ -1,8 +1,8 @@
 export { isTextKey, type TextKey } from './dictionaries/dictionary'
-export { faDigits } from './digits'
+export { clockDigits, faDigits, inDigits } from './digits'
 export { ltrIsolate, rlm, rtlParagraph, useChevrons, useRlm, useRowDir } from './direction'
 export { type AppLang, useLangStore } from './language'
-export { type TextParams, tr, useT } from './lookup'
+export { type TextParams, tr, translate, useT } from './lookup'
 export {
   APPROX_WINDOW_MS,
   fmtAgoL,

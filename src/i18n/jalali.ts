@@ -1,4 +1,4 @@
-import { faDigits } from './digits'
+import { clockDigits, faDigits } from './digits'
 
 /** The Solar Hijri calendar, after K. M. Borkowski's arithmetic. Years outside its table are computed all the same. */
 
@@ -126,7 +126,5 @@ export function formatJalaliDate(date: Date, withWeekday = false) {
   return withWeekday ? `${FA_WEEKDAYS[date.getDay()]} ${day}` : day
 }
 
-export function formatJalaliDateTime(date: Date) {
-  const clock = [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
-  return `${formatJalaliDate(date)}، ساعت ${faDigits(clock)}`
-}
+export const formatJalaliDateTime = (date: Date) =>
+  `${formatJalaliDate(date)}، ساعت ${clockDigits(date.getHours(), date.getMinutes(), 'fa')}`

@@ -1,7 +1,7 @@
 import { type AppVariant, appVariant } from './app-variant'
 import { appstoreEn, appstoreFa } from './dictionaries/dict-appstore'
 import { en, fa, type TextKey } from './dictionaries/dictionary'
-import { faDigits } from './digits'
+import { inDigits } from './digits'
 import { type AppLang, isRtl, useLangStore } from './language'
 
 export type TextParams = Record<string, string | number>
@@ -26,11 +26,10 @@ const keepsDigits = (placeholder: string, key: string) =>
 
 export function translate(lang: AppLang, key: TextKey, params: TextParams = {}): string {
   const found = overlays[appVariant()]?.[lang][key] ?? dictionaries[lang][key] ?? dictionaries.en[key] ?? key
-  const text = lang === 'fa' ? faDigits(found) : found
-  return text.replace(/\{([A-Za-z]+)\}/g, (placeholder, name: string) => {
+  return inDigits(found, lang).replace(/\{([A-Za-z]+)\}/g, (placeholder, name: string) => {
     const value = params[name]
     if (value === undefined) return placeholder
-    return lang === 'fa' && !keepsDigits(name, key) ? faDigits(String(value)) : String(value)
+    return keepsDigits(name, key) ? String(value) : inDigits(value, lang)
   })
 }
 

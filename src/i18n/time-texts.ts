@@ -1,4 +1,4 @@
-import { faDigits } from './digits'
+import { inDigits } from './digits'
 import { formatJalaliDateTime } from './jalali'
 import type { AppLang } from './language'
 import { translate } from './lookup'
@@ -48,7 +48,5 @@ export function fmtApproxL(
   return translate(lang, 'activity.approx', { when })
 }
 
-export function formatCountdown(seconds: number, lang: AppLang) {
-  const text = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
-  return lang === 'fa' ? faDigits(text) : text
-}
+export const formatCountdown = (seconds: number, lang: AppLang) =>
+  inDigits(`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`, lang)

@@ -1,6 +1,7 @@
+import { type AppLang, translate } from '@/i18n/i18n'
 import { parseTime } from '@/lib/parse-time'
 import { DAY_MS } from './access-expiry'
-import { clockField, dayName, hoursText, inDigits, type WeekDay } from './access-hours'
+import { clockField, dayName, type WeekDay } from './access-hours'
 import type { ArmSchedule } from './door-observation'
 
 const MINUTE_MS = 60_000
@@ -19,20 +20,20 @@ function tehranParts(instant: number) {
   }
 }
 
-export function tehranTime(iso: string, lang: string): string {
+export function tehranTime(iso: string, lang: AppLang): string {
   const instant = parseTime(iso)
   return instant === undefined ? '' : clockField(tehranParts(instant).minutes, lang)
 }
 
-export function tehranWhen(iso: string, lang: string, now = Date.now()): string {
+export function tehranWhen(iso: string, lang: AppLang, now = Date.now()): string {
   const instant = parseTime(iso)
   if (instant === undefined) return ''
   const time = tehranTime(iso, lang)
   const { day, weekday } = tehranParts(instant)
   const daysAhead = day - tehranParts(now).day
-  if (daysAhead === 0) return hoursText(lang, 'arm.when.today', { time })
-  if (daysAhead === 1) return hoursText(lang, 'arm.when.tomorrow', { time })
-  return hoursText(lang, 'arm.when.day', { day: dayName(lang, weekday), time })
+  if (daysAhead === 0) return translate(lang, 'arm.when.today', { time })
+  if (daysAhead === 1) return translate(lang, 'arm.when.tomorrow', { time })
+  return translate(lang, 'arm.when.day', { day: dayName(lang, weekday), time })
 }
 
 export interface ArmStatus {
@@ -41,30 +42,28 @@ export interface ArmStatus {
 }
 
 /** The state of a door's alarm schedule in one line. */
-export function armStatus(arm: ArmSchedule, lang: string, now = Date.now()): ArmStatus | undefined {
+export function armStatus(arm: ArmSchedule, lang: AppLang, now = Date.now()): ArmStatus | undefined {
   if (!arm.arm_hours?.length) return undefined
   const time = arm.arm_window_end ? tehranTime(arm.arm_window_end, lang) : ''
   const when = (iso: string) => ({ when: tehranWhen(iso, lang, now) })
 
   if (arm.arm_pending && time) {
-    return { kind: 'pending', text: hoursText(lang, 'arm.status.pending', { time }) }
+    return { kind: 'pending', text: translate(lang, 'arm.status.pending', { time }) }
   }
   if (arm.arm_off_until) {
-    return { kind: 'offUntil', text: hoursText(lang, 'arm.status.offUntil', when(arm.arm_off_until)) }
+    return { kind: 'offUntil', text: translate(lang, 'arm.status.offUntil', when(arm.arm_off_until)) }
   }
   if (arm.armed && arm.arm_by_schedule && time) {
-    return { kind: 'active', text: hoursText(lang, 'arm.status.active', { time }) }
+    return { kind: 'active', text: translate(lang, 'arm.status.active', { time }) }
   }
   if (arm.arm_next_start) {
-    return { kind: 'next', text: hoursText(lang, 'arm.status.next', when(arm.arm_next_start)) }
+    return { kind: 'next', text: translate(lang, 'arm.status.next', when(arm.arm_next_start)) }
   }
 }
 
 /** How many people's out-of-hours alarm watches a door. */
-export function outsideWatchLine(people: number, isOutsideNow: boolean, lang: string): string {
+export function outsideWatchLine(people: number, isOutsideNow: boolean, lang: AppLang): string {
   const line =
-    people === 1
-      ? hoursText(lang, 'arm.outside.one')
-      : hoursText(lang, 'arm.outside.many', { n: inDigits(people, lang) })
-  return isOutsideNow ? line + hoursText(lang, 'arm.outside.now') : line
+    people === 1 ? translate(lang, 'arm.outside.one') : translate(lang, 'arm.outside.many', { n: people })
+  return isOutsideNow ? line + translate(lang, 'arm.outside.now') : line
 }

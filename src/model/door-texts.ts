@@ -1,4 +1,4 @@
-import { type AppLang, faDigits, fmtAgoL, type TextKey, type tr } from '@/i18n/i18n'
+import { type AppLang, clockDigits, fmtAgoL, type TextKey, type tr } from '@/i18n/i18n'
 import { formatJalaliDate } from '@/i18n/jalali'
 import type { DoorObservation } from './door-observation'
 
@@ -34,8 +34,7 @@ export function fmtDoorTime(time: number, now: number, t: typeof tr, lang: AppLa
       ? formatJalaliDate(date)
       : date.toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
   }
-  const [hours, minutes] = [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0'))
-  const clock = lang === 'fa' ? faDigits(`${hours}:${minutes}`) : `${hours}:${minutes}`
+  const clock = clockDigits(date.getHours(), date.getMinutes(), lang)
   return days === 1 ? t('door.yesterdayAt', { time: clock }) : clock
 }
 

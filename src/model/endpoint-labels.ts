@@ -1,5 +1,5 @@
 import { en, fa } from '@/i18n/dictionaries/dictionary'
-import { faDigits, type TextKey, tr, useLangStore } from '@/i18n/i18n'
+import { inDigits, type TextKey, tr, useLangStore } from '@/i18n/i18n'
 import { toAsciiDigits } from '@/lib/ascii-digits'
 import { usesDoorGrant } from '@/protocol/lock-protocol'
 import type { Endpoint, EndpointKind } from './endpoint'
@@ -59,7 +59,7 @@ export function placeTagOrdinal(label: string, place: EndpointPlace): number | '
 function numbered(key: TextKey, n: number | 'bare' | undefined): string {
   const word = tr(key)
   if (typeof n !== 'number') return word
-  return `${word} ${useLangStore.getState().lang === 'fa' ? faDigits(String(n)) : n}`
+  return `${word} ${inDigits(n, useLangStore.getState().lang)}`
 }
 
 /** What the user reads: automatic labels in the app's language, labels that a person typed as they are. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, G, Path, Rect } from 'react-native-svg'
-import { faDigits, useRowDir, useT } from '@/i18n/i18n'
+import { inDigits, useRowDir, useT } from '@/i18n/i18n'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -21,8 +21,7 @@ export function StepPictures() {
 
 function Step({ number, children }: { number: number; children: ReactNode }) {
   const theme = useTheme()
-  const { isRTL } = useT()
-  const digit = String(number)
+  const { lang, isRTL } = useT()
   return (
     <View style={[glassSurface(theme, radius.card), styles.step]}>
       <Svg viewBox="0 0 82 100" width="100%" height="100%">
@@ -34,7 +33,7 @@ function Step({ number, children }: { number: number; children: ReactNode }) {
         color={theme.c.textFaint}
         style={[styles.digit, isRTL ? { right: space.md } : { left: space.md }]}
       >
-        {isRTL ? faDigits(digit) : digit}
+        {inDigits(number, lang)}
       </AppText>
     </View>
   )

@@ -1,4 +1,4 @@
-import { faDigits } from '../digits'
+import { inDigits } from '../digits'
 import type { AppLang } from '../language'
 import { appstoreSections, type Both, type List, type Section, standardSections } from './terms-sections'
 
@@ -11,15 +11,14 @@ const listed = ({ items, lettered }: List, lang: AppLang) =>
   items.map((item, at) => `- ${lettered ? `${LETTERS[lang][at]}) ` : ''}${item[lang]}`).join('\n')
 
 function numbered(sections: Section[], lang: AppLang): string {
-  const digits = lang === 'fa' ? faDigits : String
   const paragraphs = sections.flatMap(({ title, lead, clauses }, index) => {
     const section = index + 1
     let clause = 0
     return [
-      digits(`## ${section}. `) + title[lang],
+      inDigits(`## ${section}. `, lang) + title[lang],
       ...(lead ? [lead[lang]] : []),
       ...clauses.map(one =>
-        'items' in one ? listed(one, lang) : digits(`${section}.${++clause}. `) + one[lang],
+        'items' in one ? listed(one, lang) : inDigits(`${section}.${++clause}. `, lang) + one[lang],
       ),
     ]
   })
