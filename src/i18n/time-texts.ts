@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/lib/time'
 import { inDigits } from './digits'
 import { formatJalaliDateTime } from './jalali'
 import type { AppLang } from './language'
@@ -14,7 +15,7 @@ export function fmtAgoL(minutes: number, lang: AppLang) {
 }
 
 export const fmtSinceL = (time: number, lang: AppLang) =>
-  fmtAgoL(Math.max(0, Math.round((Date.now() - time) / 60_000)), lang)
+  fmtAgoL(Math.max(0, Math.round((Date.now() - time) / MINUTE_MS)), lang)
 
 export const fmtClockL = (time: number | string, lang: AppLang) =>
   new Date(time).toLocaleTimeString(LOCALES[lang], { hour: 'numeric', minute: '2-digit' })

@@ -1,8 +1,5 @@
-import { parseTime } from '@/lib/parse-time'
+import { DAY_MS, HOUR_MS, parseTime } from '@/lib/time'
 import type { Person } from './person'
-
-const HOUR_MS = 3_600_000
-export const DAY_MS = 24 * HOUR_MS
 
 export type ExpiryState = 'permanent' | 'expired' | 'soon' | 'active'
 

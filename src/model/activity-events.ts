@@ -1,7 +1,7 @@
 import { formatPhoneNumber, isStoredPhoneNumber } from '@/i18n/phone-numbers'
 import { isRecord } from '@/lib/is-record'
-import { parseTime } from '@/lib/parse-time'
 import { textOf } from '@/lib/text-of'
+import { parseTime } from '@/lib/time'
 import type { ActivityMethod, ActivityRow, EventRecord, LogKey } from './activity'
 import { settingsKindOf } from './activity-settings'
 import { isButtonRole, roleOpens } from './door-buttons'

@@ -1,4 +1,4 @@
-import { parseTime } from '@/lib/parse-time'
+import { parseTime } from '@/lib/time'
 import { MAIN_RELAY_ACTION, usesDoorGrant } from '@/protocol/lock-protocol'
 import { type ActivityActor, type ActivityRow, isAdminRow } from './activity'
 import { hasDoorContact } from './door-position'

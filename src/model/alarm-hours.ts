@@ -1,10 +1,7 @@
 import { type AppLang, translate } from '@/i18n/i18n'
-import { parseTime } from '@/lib/parse-time'
-import { DAY_MS } from './access-expiry'
+import { DAY_MS, MINUTE_MS, parseTime } from '@/lib/time'
 import { clockField, dayName, type WeekDay } from './access-hours'
 import type { ArmSchedule } from './door-observation'
-
-const MINUTE_MS = 60_000
 
 /** Tehran keeps UTC+3:30 all year, and the phone's own zone plays no part. */
 const TEHRAN_OFFSET_MS = 12_600_000

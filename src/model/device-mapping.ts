@@ -1,5 +1,5 @@
 import { tr } from '@/i18n/i18n'
-import { parseTime } from '@/lib/parse-time'
+import { parseTime } from '@/lib/time'
 import { withoutNulls } from '@/lib/without-nulls'
 import { usesDoorGrant } from '@/protocol/lock-protocol'
 import { resolveAll } from './access-hours'

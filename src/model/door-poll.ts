@@ -1,5 +1,5 @@
 import { mapChanged } from '@/lib/map-changed'
-import { parseTime } from '@/lib/parse-time'
+import { parseTime } from '@/lib/time'
 import type { DoorRowRecord } from './device-record'
 import { type DoorObservation, reportTime, type ServerDoor } from './door-observation'
 import { withSensorLink } from './door-position'

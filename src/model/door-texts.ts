@@ -1,9 +1,7 @@
 import { type AppLang, clockDigits, fmtAgoL, type TextKey, type tr } from '@/i18n/i18n'
 import { formatJalaliDate } from '@/i18n/jalali'
+import { DAY_MS, MINUTE_MS } from '@/lib/time'
 import type { DoorObservation } from './door-observation'
-
-const MINUTE_MS = 60_000
-const DAY_MS = 86_400_000
 
 /** The line under a door: its state and since when, or what was last known. */
 export function doorLine(

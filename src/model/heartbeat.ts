@@ -1,4 +1,4 @@
-import { parseTime } from '@/lib/parse-time'
+import { MINUTE_MS, parseTime } from '@/lib/time'
 
 /** A hub whose last heartbeat is younger than this is online through the server. */
 export const CLOUD_ONLINE_WINDOW_MS = 150_000
@@ -10,5 +10,5 @@ export function isCloudOnline(lastHeartbeat: string | null | undefined, now = Da
 }
 
 export function minsAgoFromIso(iso: string, now = Date.now()): number {
-  return Math.max(0, Math.floor((now - Date.parse(iso)) / 60_000))
+  return Math.max(0, Math.floor((now - Date.parse(iso)) / MINUTE_MS))
 }

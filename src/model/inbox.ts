@@ -1,5 +1,6 @@
 import type { TextKey, tr } from '@/i18n/i18n'
-import { DAY_MS, expiryInfo, isExpiredAccess } from './access-expiry'
+import { DAY_MS, MINUTE_MS } from '@/lib/time'
+import { expiryInfo, isExpiredAccess } from './access-expiry'
 import { type ActivityActor, type ActivityRow, isAdminRow, type LogKey } from './activity'
 import { activityActorOf, activityEndpoint, activityEndpointId } from './activity-feed'
 import { adminLogKey, adminRowDoor, isSelfActed, keypadAttemptText } from './activity-log'
@@ -79,7 +80,9 @@ export const standingIds = (items: InboxItem[]) =>
 
 // ── Activity ────────────────────────────────────────────────────────────────
 
-const rowTime = (row: ActivityRow, now: number) => (row.at ? Date.parse(row.at) : now - row.minsAgo * 60_000)
+/** No number for a time that can't be read: such a row is left out. */
+const rowTime = (row: ActivityRow, now: number) =>
+  row.at ? Date.parse(row.at) : now - row.minsAgo * MINUTE_MS
 
 function actorOf(row: ActivityRow, { t, users, actors = [], meId }: InboxInput) {
   const { name, isSelf } = activityActorOf(row, users, actors, meId)

@@ -1,5 +1,5 @@
 import type { TextKey } from '@/i18n/i18n'
-import { parseTime } from '@/lib/parse-time'
+import { MINUTE_MS, parseTime } from '@/lib/time'
 import { type ActivityRow, isAdminRow } from './activity'
 import { activityEndpointId } from './activity-feed'
 import type { Endpoint, EndpointKind } from './endpoint'
@@ -31,7 +31,7 @@ export function endpointRecency(
     if (isAdminRow(row) || row.action !== 'unlocked' || row.approx) continue
     const module = modules.find(({ id }) => id === row.moduleId)
     const key = activityEndpointId(row, module)
-    if (key) recency[key] ??= parseTime(row.at) ?? now - row.minsAgo * 60_000
+    if (key) recency[key] ??= parseTime(row.at) ?? now - row.minsAgo * MINUTE_MS
   }
   return recency
 }

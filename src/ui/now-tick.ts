@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { MINUTE_MS } from '@/lib/time'
 
 /** The current time, renewed at every interval while the view shows; never without one. */
 export function useNowTick(interval?: number): number {
@@ -11,4 +12,4 @@ export function useNowTick(interval?: number): number {
   return now
 }
 
-export const useMinuteTick = () => useNowTick(60_000)
+export const useMinuteTick = () => useNowTick(MINUTE_MS)

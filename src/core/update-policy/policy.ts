@@ -1,4 +1,5 @@
 import { singleFlight } from '@/lib/single-flight'
+import { DAY_MS, HOUR_MS } from '@/lib/time'
 import { facts } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import type { VersionPair, VersionPolicy } from '@/settings/version-policy'
@@ -18,8 +19,7 @@ export interface UpdateOffer {
   notes: string
 }
 
-export const POLICY_TTL_MS = 3_600_000
-export const DAY_MS = 86_400_000
+export const POLICY_TTL_MS = HOUR_MS
 
 export const currentVersion: VersionPair = {
   version: facts.versionName || '0',

@@ -1,4 +1,5 @@
-import { activeAccessIds, DAY_MS, soonestExpiry } from '../access-expiry'
+import { DAY_MS } from '@/lib/time'
+import { activeAccessIds, soonestExpiry } from '../access-expiry'
 import {
   endpointDisplayLabel,
   endpointsInScope,
