@@ -13,7 +13,7 @@ export function createHome() {
   const server = createServer({
     records,
     hubs: world.hubs,
-    onSms: ({ phone, text }) => world.sendSms(phone, text),
+    onSms: ({ text }) => world.tellPhones({ type: 'sms', text }),
   })
   world.server = server
   return { world, server }

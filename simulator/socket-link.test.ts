@@ -44,6 +44,6 @@ test('over a socket a phone scans, reads, hears its hub, and finds it again when
   expect((await ble.connect(found, { timeoutMs: 10_000 })).id).toBe(hub.address)
 
   const sms = new Promise(resolve => phone.smsReceived.subscribe(resolve))
-  world.sendSms('989120000000', 'Your code: 12345')
+  world.tellPhones({ type: 'sms', text: 'Your code: 12345' })
   expect(await sms).toBe('Your code: 12345')
 })

@@ -32,6 +32,21 @@ export interface Surroundings {
   answer: PermissionAnswer
 }
 
+const FACTS: Facts = {
+  IS_WEB: false,
+  platform: 'android',
+  applicationId: 'app.zemi',
+  versionName: '1.0.0',
+  buildNumber: '100',
+  osName: 'Android',
+  osVersion: '14',
+  apiLevel: 34,
+  model: 'Simulated phone',
+  layoutIsRtl: false,
+  hasBlurView: true,
+  isPhysicalDevice: true,
+}
+
 /** What still holds after the app has started anew. */
 const KEPT = ['granted', 'newestBundle'] as const
 type Kept = (typeof KEPT)[number]
@@ -68,20 +83,8 @@ export function memoryShelf(): Shelf {
 
 /** One phone: what it keeps when the app restarts, and the hands that use it. */
 export class Phone {
-  readonly facts: Facts = {
-    IS_WEB: false,
-    platform: 'android',
-    applicationId: 'app.zemi',
-    versionName: '1.0.0',
-    buildNumber: '100',
-    osName: 'Android',
-    osVersion: '14',
-    apiLevel: 34,
-    model: 'Simulated phone',
-    layoutIsRtl: false,
-    hasBlurView: true,
-    isPhysicalDevice: true,
-  }
+  /** A test changes them before it starts the app. */
+  readonly facts: Facts = { ...FACTS }
 
   /** Status bar and gesture bar. */
   readonly insets: Insets = { top: 28, right: 0, bottom: 20, left: 0 }
@@ -121,7 +124,6 @@ export class Phone {
     readonly shelf: Shelf = memoryShelf(),
     granted = ALL_PERMISSIONS,
   ) {
-    this.facts.hasBlurView = shelf.getItem('phone.hasBlurView') !== 'no'
     this.nativeUnlock = new NativeUnlock(shelf)
     this.nativeModules = { NativeUnlock: this.nativeUnlock.module }
     this.#factoryGrants = granted
@@ -153,8 +155,10 @@ export class Phone {
     this.leave()
     this.shelf.clear()
     this.faults.clear()
+    Object.assign(this.facts, FACTS)
     this.set(this.#newSurroundings())
-    for (const list of [this.opened, this.felt, this.crashReports.captured]) list.length = 0
+    for (const list of [this.faults.taken, this.opened, this.felt, this.crashReports.captured])
+      list.length = 0
   }
 
   get now(): Readonly<Surroundings> {
@@ -199,10 +203,6 @@ export class Phone {
     return this.backPressed.toReversed().some(handle => handle())
   }
 
-  receiveSms(text: string) {
-    this.smsReceived.emit(text)
-  }
-
   /** Brings the phone into a world, out of the one before. */
   join(world: Joinable) {
     this.leave()
@@ -222,7 +222,7 @@ export class Phone {
   }
 
   #hear(event: WorldEvent) {
-    if (event.type === 'sms') this.receiveSms(event.text)
+    if (event.type === 'sms') this.smsReceived.emit(event.text)
     else if (event.type === 'surroundings') this.set(event.change)
     else if (event.type === 'back') this.pressBack() || leavePage()
     else this.heard.emit(event)

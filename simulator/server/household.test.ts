@@ -14,7 +14,6 @@ let server: Server
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') }) // a Sunday, 13:30 in Tehran
   ;({ world, server } = createHome())
-  return () => void vi.useRealTimers()
 })
 
 /** A phone of the household with a registered key. */

@@ -1,5 +1,5 @@
 import { createECDH } from 'node:crypto'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { ask as askServer, signIn as signInTo } from './ask.ts'
 import { ConnectionLost, createServer, type Server } from './index.ts'
 
@@ -10,7 +10,6 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
   server = createServer()
 })
-afterEach(() => void vi.useRealTimers())
 
 const ask = (method: string, path: string, body?: object, token?: string) =>
   askServer(server, method, path, body, token)

@@ -18,7 +18,7 @@ let server: Server
 
 beforeEach(() => {
   server = createServer()
-  phone.join(Object.assign(createWorld(), { server }))
+  phone.join(createWorld(server))
 })
 
 const answer = (body: object) => server.disturb('*', { status: 200, body })

@@ -5,7 +5,7 @@ const KEY = 'ota.lastError'
 
 beforeEach(() => {
   vi.resetModules()
-  phone.shelf.removeItem(KEY)
+  phone.reset()
 })
 
 test.each([

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../simulator/phone/device'
 import { createServer, type Fault, type Server } from '../../simulator/server'
 import { createWorld } from '../../simulator/world'
+import { signIn } from './test-sign-in'
 
 const ANNA = '989120000001'
 const BABAK = '989120000002'
@@ -11,10 +12,9 @@ let server: Server
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
+  phone.reset()
   server = createServer()
-  for (const key of ['auth-storage', 'auth-tokens']) phone.shelf.removeItem(`secure.${key}`)
-  phone.join(Object.assign(createWorld(), { server }))
-  return () => void vi.useRealTimers()
+  phone.join(createWorld(server))
 })
 
 /** Each call is a new start of the app on the same phone. */
@@ -25,14 +25,17 @@ async function startApp() {
   const { whenRestored } = await import('@/lib/saved-store')
   const { tokens } = await import('./sign-in-storage')
   const auth = useAuthStore.getState
-
-  async function signIn(number: string) {
-    await authAPI.requestOtp({ phone: number })
-    const { data } = await authAPI.verifyOtp({ phone: number, code: server.codeFor(number) })
-    auth().login(data.user, data.token, data.refresh)
-  }
   const whoAmI = () => authAPI.me().then(({ data }) => data.phone_number, api.httpStatusOf)
-  return { ...api, authAPI, auth, tokens, signIn, whoAmI, restored: () => whenRestored(useAuthStore) }
+  const restored = () => whenRestored(useAuthStore)
+  return {
+    ...api,
+    authAPI,
+    auth,
+    tokens,
+    whoAmI,
+    restored,
+    signIn: (number: string) => signIn(number, server),
+  }
 }
 
 test('five requests with an expired token cause one refresh and are repeated in order', async () => {
@@ -213,14 +216,13 @@ test('each request says which app and phone sends it', async () => {
 })
 
 test('a browser owes the server its sign-out and pays before it asks for anything else', async () => {
-  Object.assign(phone.facts, { IS_WEB: true })
+  phone.facts.IS_WEB = true
   const app = await startApp()
   server.offline = true
   await app.authAPI.logout()
   server.offline = false
   server.disturb('POST /auth/logout/', { status: 200 })
   await app.authAPI.requestOtp({ phone: ANNA })
-  Object.assign(phone.facts, { IS_WEB: false })
   expect(server.requests.map(({ path, status }) => `${path} ${status}`)).toEqual([
     '/auth/logout/ null',
     '/auth/logout/ 200',

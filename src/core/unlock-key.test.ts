@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../simulator/phone/device'
 import { createServer, type Server } from '../../simulator/server'
 import { createWorld } from '../../simulator/world'
+import { signIn } from './test-sign-in'
 
 const ANNA = '989120000001'
 const BABAK = '989120000002'
@@ -13,28 +14,19 @@ let server: Server
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
+  phone.reset()
   server = createServer()
-  phone.shelf.removeItem(MARKER)
-  phone.join(Object.assign(createWorld(), { server }))
-  return () => void vi.useRealTimers()
+  phone.join(createWorld(server))
 })
 
 async function startApp() {
   vi.resetModules()
-  const { authAPI } = await import('./api-client')
   const { useAuthStore } = await import('./auth-store')
   const { tokens } = await import('./sign-in-storage')
   const { whenRestored } = await import('@/lib/saved-store')
   const keys = await import('./unlock-key')
   await Promise.all([tokens.hydrate(), whenRestored(useAuthStore)])
-  const auth = useAuthStore.getState
-
-  async function signIn(number: string) {
-    await authAPI.requestOtp({ phone: number })
-    const { data } = await authAPI.verifyOtp({ phone: number, code: server.codeFor(number) })
-    auth().login(data.user, data.token, data.refresh)
-  }
-  return { ...keys, auth, signIn }
+  return { ...keys, auth: useAuthStore.getState, signIn: (number: string) => signIn(number, server) }
 }
 
 /** Checks as a hub does: with the registered public key, over the bytes that were signed. */

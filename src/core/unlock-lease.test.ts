@@ -8,9 +8,8 @@ const MINUTE = 60_000
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW })
-  phone.shelf.removeItem(KEY)
+  phone.reset()
   phone.nativeModules.NativeUnlock = null
-  return () => void vi.useRealTimers()
 })
 
 const startApp = () => {

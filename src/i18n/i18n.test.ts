@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { whenRestored } from '@/lib/saved-store'
 import { variantForAppId } from './app-variant'
 import type { TextKey } from './dictionaries/dictionary'
@@ -86,7 +86,6 @@ const NOW = new Date(2024, 2, 20, 15, 7).getTime()
 const at = (ms: number) => new Date(NOW + ms).toISOString()
 
 beforeEach(() => vi.useFakeTimers({ now: NOW, toFake: ['Date'] }))
-afterEach(() => vi.useRealTimers())
 
 test.each([
   [0.5, 'just now'],

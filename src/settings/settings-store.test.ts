@@ -103,5 +103,4 @@ test('the bench notes pairing times only for boards that are open', async () => 
   expect(useSettings.getState().benchOpen).toEqual({ AA: { version: 3, at: 1000, pairAt: 1500 } })
   setBenchPairAt('AA', null)
   expect(useSettings.getState().benchOpen).toEqual({ AA: { version: 3, at: 1000 } })
-  vi.useRealTimers()
 })

@@ -17,7 +17,6 @@ test('the first page waits for the stored sign-in, also when another read has fa
   await vi.advanceTimersByTimeAsync(3000)
   expect(restored).toHaveBeenCalled()
   expect(tokens.access()).toBe('a')
-  vi.useRealTimers()
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { signIn } from '@/core/test-sign-in'
 import { whenRestored } from '@/lib/saved-store'
 import { house } from '@/model/test-people'
 import { phone } from '../../simulator/phone/device'
@@ -15,21 +16,16 @@ beforeEach(() => {
   const records = household()
   const [home] = records.houses
   records.houses.push({ ...home!, id: 2, name: 'Villa' }, { ...home!, id: 3, name: 'Office' })
-  server = createServer({ records })
   phone.reset()
-  phone.join(Object.assign(createWorld(), { server }))
-  return () => void vi.useRealTimers()
+  server = createServer({ records })
+  phone.join(createWorld(server))
 })
 
 async function startApp() {
   vi.resetModules()
-  const { authAPI } = await import('@/core/api-client')
-  const { useAuthStore } = await import('@/core/auth-store')
   const store = await import('./house-store')
   await whenRestored(store.useHouseStore)
-  await authAPI.requestOtp({ phone: SARA })
-  const { data } = await authAPI.verifyOtp({ phone: SARA, code: server.codeFor(SARA) })
-  useAuthStore.getState().login(data.user, data.token, data.refresh)
+  await signIn(SARA, server)
   const houses = store.useHouseStore.getState
   return { ...store, houses, ids: () => houses().houses.map(({ id }) => id) }
 }

@@ -13,13 +13,7 @@ async function startApp(apiLevel = 34) {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  phone.faults.clear()
-  phone.set({
-    bluetooth: 'PoweredOn',
-    locationOn: true,
-    answer: 'granted',
-    granted: ['bluetooth-scan', 'bluetooth-connect', 'fine-location'],
-  })
+  phone.reset()
   world = createWorld()
   phone.join(world)
 })

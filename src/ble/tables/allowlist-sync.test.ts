@@ -10,9 +10,7 @@ let world: World
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW })
-  phone.faults.clear()
-  phone.faults.taken.length = 0
-  phone.shelf.removeItem('ble_device_ids')
+  phone.reset()
   world = createWorld()
   phone.join(world)
 })

@@ -20,10 +20,7 @@ let world: World
 
 beforeEach(() => {
   vi.useFakeTimers()
-  phone.faults.clear()
-  for (const key of ['ble_conservative', 'ble_device_ids']) phone.shelf.removeItem(key)
-  phone.facts.buildNumber = '100'
-  phone.set({ appState: 'active' })
+  phone.reset()
   world = createWorld()
   phone.join(world)
 })

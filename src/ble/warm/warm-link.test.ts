@@ -29,10 +29,7 @@ const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 beforeEach(() => {
   vi.useFakeTimers()
-  phone.faults.clear()
-  phone.shelf.removeItem('ble_conservative')
-  phone.shelf.removeItem('ble_device_ids')
-  phone.set({ bluetooth: 'PoweredOn', appState: 'active' })
+  phone.reset()
   world = createWorld()
   phone.join(world)
 })

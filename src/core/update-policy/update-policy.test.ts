@@ -12,10 +12,9 @@ let server: Server
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
-  server = createServer()
   phone.reset()
-  phone.join(Object.assign(createWorld(), { server }))
-  return () => void vi.useRealTimers()
+  server = createServer()
+  phone.join(createWorld(server))
 })
 
 /** Each call is a new start of the app on the same phone. */

@@ -4,10 +4,7 @@ import { type AuthState, useAuthStore } from '@/core/auth-store'
 import { codeFailure, passwordFailure, signInByCode } from './sign-in'
 import { codeInMessage } from './sms-code'
 
-afterEach(() => {
-  vi.useRealTimers()
-  useAuthStore.getState().logout()
-})
+afterEach(() => useAuthStore.getState().logout())
 
 const answer: OtpAnswer = { user: { id: 1 }, token: 'access', refresh: 'refresh' }
 const plain = { needsProfile: false, needsPasswordPrompt: false, pendingResetToken: null }
