@@ -33,6 +33,6 @@ test.each([
   ['an ios app without a link', 'ios', '1', { min: pair('2+1') }, false],
   ['an ios app with a link', 'ios', '1', { min: pair('2+1'), ios_url: 'https://store.test' }, true],
   ['a web page', 'web', null, { min: pair('2+1') }, false],
-])('%s', (_, platform, build, policy, forced) => {
+])('whether the app must be updated: %s', (_, platform, build, policy, forced) => {
   expect(requiresNativeAppUpdate(platform, build, policy, '1.5')).toBe(forced)
 })

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../simulator/phone/device'
 import { createServer, type Fault, type Server } from '../../simulator/server'
 import { createWorld } from '../../simulator/world'
-import { signIn } from './test-sign-in'
+import { signInApp } from './test-sign-in'
 
 const ANNA = '989120000001'
 const BABAK = '989120000002'
@@ -34,7 +34,7 @@ async function startApp() {
     tokens,
     whoAmI,
     restored,
-    signIn: (number: string) => signIn(number, server),
+    signIn: (number: string) => signInApp(server, number),
   }
 }
 

@@ -1,5 +1,5 @@
 /** For tests: signs a phone number in as a person does, with the code that the server has sent. */
-export async function signIn(phone: string, server: { codeFor(phone: string): string }) {
+export async function signInApp(server: { codeFor(phone: string): string }, phone: string) {
   // Imported only now: the test may have started the app anew.
   const { authAPI } = await import('./api-client')
   const { useAuthStore } = await import('./auth-store')

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../simulator/phone/device'
 import { createServer, type Server } from '../../simulator/server'
 import { createWorld } from '../../simulator/world'
-import { signIn } from './test-sign-in'
+import { signInApp } from './test-sign-in'
 
 const ANNA = '989120000001'
 const BABAK = '989120000002'
@@ -26,7 +26,7 @@ async function startApp() {
   const { whenRestored } = await import('@/lib/saved-store')
   const keys = await import('./unlock-key')
   await Promise.all([tokens.hydrate(), whenRestored(useAuthStore)])
-  return { ...keys, auth: useAuthStore.getState, signIn: (number: string) => signIn(number, server) }
+  return { ...keys, auth: useAuthStore.getState, signIn: (number: string) => signInApp(server, number) }
 }
 
 /** Checks as a hub does: with the registered public key, over the bytes that were signed. */

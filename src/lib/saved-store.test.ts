@@ -83,7 +83,7 @@ test.each([
   ['broken text', '{"state":', 'en'],
   ['another kind of value', '[7]', 'en'],
   ['a storage that fails', new Error('locked'), 'en'],
-])('%s', async (_, stored, language) => {
+])('a start with %s', async (_, stored, language) => {
   const { store } = open(stored)
   await whenRestored(store)
   expect(store.getState()).toEqual({ language, names: {} })

@@ -1,40 +1,28 @@
 import { expect, test } from 'vitest'
 import { base64ToBytes } from '@/lib/bytes'
-import type { Endpoint } from './endpoint'
 import { endpointCmd, parkingCmd } from './gate-commands'
+import { testDoor, testHub } from './test-hub'
 
-const endpoint = (fields: Partial<Endpoint>): Endpoint => ({
-  id: '7:1',
-  moduleId: '7',
-  endpointId: 1,
-  kind: 'parking',
-  label: '',
-  storedLabel: '',
-  action: 2,
-  order: 0,
-  ...fields,
-})
 const bytesOf = (command: string | null) => command && [...base64ToBytes(command)]
 
 test('a gate is opened with its open button, for at least 300 ms', () => {
-  const gate = endpoint({
+  const gate = testDoor(1, 'parking', 2, {
     config: { pulseMs: 100 },
     buttons: [
       { action: 1, role: 'close' },
       { action: 3, role: 'open' },
     ],
   })
-  expect(bytesOf(endpointCmd({ myCanGarage: true }, gate))).toEqual([3, 0x01, 0x2c, 0x80, 0, 0])
-  expect(endpointCmd({ myCanGarage: false }, gate)).toBeNull()
+  const hub = testHub({ endpoints: [gate] })
+  expect(bytesOf(endpointCmd(hub, hub.endpoints[0]!))).toEqual([3, 0x01, 0x2c, 0x80, 0, 0])
+  expect(endpointCmd({ ...hub, myCanGarage: false }, hub.endpoints[0]!)).toBeNull()
 })
 
 test("a module's first gate on a remote button is taken", () => {
-  const endpoints = [
-    endpoint({ kind: 'entrance', action: 0 }),
-    endpoint({ action: 0 }),
-    endpoint({ action: 4 }),
-  ]
-  const module = { myCanGarage: true, garage: { pulseMs: 1000 }, endpoints }
-  expect(bytesOf(parkingCmd(module))).toEqual([4, 0x03, 0xe8, 0x80, 0, 0])
-  expect(parkingCmd({ ...module, endpoints: [] })).toBeNull()
+  const hub = testHub({
+    endpoints: [testDoor(1, 'entrance', 0), testDoor(2, 'parking', 0), testDoor(3, 'parking', 4)],
+    config_data: { garage: { pulseMs: 1000 } },
+  })
+  expect(bytesOf(parkingCmd(hub))).toEqual([4, 0x03, 0xe8, 0x80, 0, 0])
+  expect(parkingCmd({ ...hub, endpoints: [] })).toBeNull()
 })

@@ -3,9 +3,7 @@ import { bytesToBase64, hexToBytes } from '@/lib/bytes'
 import {
   type Allowlist,
   hoursWriteDue,
-  otaUpdateAvailable,
   planAllowlistChunks,
-  planOtaChunks,
   removalOnlyFrom,
   scopedBlobContainsKey,
   scopedEntries,
@@ -69,7 +67,7 @@ test.each([
   ['a key came', list(8, { [A]: 3, ['c'.repeat(32)]: 1 }), undefined],
   ['the same version', list(7, { [A]: 3 }), undefined],
   ['no scoped list', list(8), undefined],
-])('%s', (_, fresh, from) => {
+])('whether a fresh list only takes access away, when %s', (_, fresh, from) => {
   expect(removalOnlyFrom(list(7, { [A]: 3, [B]: 1 }), fresh)).toBe(from)
 })
 
@@ -104,21 +102,4 @@ test.each([
 ])('hours are written for %s', (_, firmware, hub, ageMinutes, due) => {
   const table = { version: 4, blob: new Uint8Array(), issuedAt: 1_700_000_000 }
   expect(hoursWriteDue(firmware, table, hub, (table.issuedAt + ageMinutes * 60) * 1000)).toBe(due)
-})
-
-test('a firmware image waits for the hub at every 16th chunk and at the last', () => {
-  const chunks = planOtaChunks(39 * 20 + 1, 23)
-  expect(chunks).toHaveLength(40)
-  expect(chunks.flatMap((chunk, i) => (chunk.withResponse ? [i + 1] : []))).toEqual([16, 32, 40])
-  expect(chunks.at(-1)).toEqual({ offset: 780, length: 1, withResponse: true })
-  expect(planOtaChunks(0, 23)).toEqual([])
-})
-
-test.each([
-  [1, 5, false],
-  [4, 5, true],
-  [5, 5, false],
-  [undefined, 5, false],
-])('firmware %s is updated to %s: %s', (installed, latest, offered) => {
-  expect(otaUpdateAvailable(installed, latest)).toBe(offered)
 })

@@ -31,7 +31,7 @@ test.each([
     carCmd({ action: 12, config: { rf: { lock: 'ff', t: 400 } } }, 'close'),
     '0c01900a0000ff0000',
   ],
-])('%s', (_, command, hex) => {
+])('the bytes for %s', (_, command, hex) => {
   expect(bytesToHex(command)).toBe(hex)
 })
 

@@ -21,7 +21,7 @@ test.each([
     `${run('11', 32)}${run('22', 32)}`,
   ],
   ['zero', `3006020100020101`, `${run('00', 63)}01`],
-])('%s', (_, der, raw) => {
+])('a signature becomes 64 bytes: %s', (_, der, raw) => {
   expect(bytesToHex(derToRawSignature(hexToBytes(der)))).toBe(raw)
 })
 

@@ -38,7 +38,7 @@ test.each([
     { phase: 2, stage: 1, code: -15, fails: 3, rssi: -71 },
   ],
   ['nine sensor values', p.parseInfoSensor, '|s10.0.0.-.3000.2.1.1.0', undefined],
-])('%s', (_, parse, info, value) => {
+])('an info text with %s', (_, parse, info, value) => {
   expect(parse(info)).toEqual(value)
 })
 

@@ -85,7 +85,7 @@ test.each<{ who: string; user: Standing; moves: Record<string, string | undefine
     user: { ...KNOWN, onboarded: true },
     moves: { [OTP]: CREATE, [CAROUSEL]: CREATE, [CREATE]: undefined, '/(app)/(tabs)/people': CREATE },
   },
-])('$who', ({ user, moves }) => {
+])('where the guard sends $who', ({ user, moves }) => {
   const moved = Object.keys(moves).map(path => [path, guardedPage(user, path.split('/').slice(1))])
   expect(Object.fromEntries(moved)).toEqual(moves)
 })

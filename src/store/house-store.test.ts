@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { signIn } from '@/core/test-sign-in'
+import { signInApp } from '@/core/test-sign-in'
 import { whenRestored } from '@/lib/saved-store'
 import { house } from '@/model/test-people'
 import { phone } from '../../simulator/phone/device'
@@ -25,7 +25,7 @@ async function startApp() {
   vi.resetModules()
   const store = await import('./house-store')
   await whenRestored(store.useHouseStore)
-  await signIn(SARA, server)
+  await signInApp(server, SARA)
   const houses = store.useHouseStore.getState
   return { ...store, houses, ids: () => houses().houses.map(({ id }) => id) }
 }

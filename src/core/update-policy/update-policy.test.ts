@@ -64,7 +64,7 @@ test.each<{ what: string; policy: VersionPolicy | null; platform?: string; offer
     platform: 'web',
     offer: { available: false, forced: false, url: '' },
   },
-])('$what', async ({ policy, platform, offer }) => {
+])('what there is to update with $what', async ({ policy, platform, offer }) => {
   const { evaluatePolicy, currentVersion } = await startApp()
   expect(evaluatePolicy(policy, currentVersion, platform)).toMatchObject(offer)
 })
