@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import {
   KeyboardAvoidingView,
-  Modal,
   Pressable,
   type StyleProp,
   StyleSheet,
@@ -9,7 +8,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { Gesture, GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler'
+import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, {
   type SharedValue,
   useAnimatedStyle,
@@ -22,13 +21,13 @@ import { useRowDir, useT } from '@/i18n/i18n'
 import { useInsets } from '@/platform'
 import { AppText } from './app-text'
 import { useBackPress } from './back-press'
-import { NoBlurTarget } from './blur-target'
 import { GlassBackdrop, useGlassFill } from './glass-backdrop'
 import { Icon } from './icon'
 import { useReduceMotion } from './motion'
 import { PressableScale } from './pressable-scale'
 import { useHostPortal } from './sheet-host'
-import { frostedSurface, glassWell, motion, radius, space, useTheme } from './theme'
+import { SystemModal } from './system-modal'
+import { frostedSurface, glassWell, motion, radius, SQUARE_BOTTOM, space, useTheme } from './theme'
 
 export { SheetHost, useHostPortal } from './sheet-host'
 
@@ -56,14 +55,7 @@ export function GlassSheet(props: GlassSheetProps) {
   const body = mounted ? <SheetBody {...props} liveBlur={visible && settled} place={place} /> : null
   const hosted = useHostPortal(body)
   if (hosted || !mounted) return null
-  return (
-    <Modal transparent statusBarTranslucent navigationBarTranslucent onRequestClose={onClose}>
-      {/* A system modal is a window of its own: without this its gestures reach nobody. */}
-      <GestureHandlerRootView>
-        <NoBlurTarget>{body}</NoBlurTarget>
-      </GestureHandlerRootView>
-    </Modal>
-  )
+  return <SystemModal onRequestClose={onClose}>{body}</SystemModal>
 }
 
 interface SheetPlace {
@@ -185,7 +177,7 @@ function SheetBody({
               radius={CORNER}
               level3
               // Denser than a bar: small grey text has to be read over a coloured button.
-              style={[styles.squareBottom, { backgroundColor: g.card }]}
+              style={{ ...SQUARE_BOTTOM, backgroundColor: g.card }}
             />
           )}
           <View style={[styles.highlight, { backgroundColor: g.specInner }]} />
@@ -230,11 +222,9 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   layer: { flex: 1, justifyContent: 'flex-end' },
   untouchable: { pointerEvents: 'none' },
-  squareBottom: { borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   panel: {
+    ...SQUARE_BOTTOM,
     flexShrink: 1,
-    borderBottomLeftRadius: 0,
-    borderBottomRightRadius: 0,
     boxShadow: [],
     paddingHorizontal: space.lg,
     paddingTop: space.sm,

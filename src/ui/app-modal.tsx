@@ -1,12 +1,11 @@
 import type { ReactNode } from 'react'
-import { KeyboardAvoidingView, Modal, Pressable, StyleSheet, View, type ViewProps } from 'react-native'
-import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { KeyboardAvoidingView, Pressable, StyleSheet, View, type ViewProps } from 'react-native'
 import { useT } from '@/i18n/i18n'
 import { useBackPress } from './back-press'
-import { NoBlurTarget } from './blur-target'
-import { useHostPortal } from './GlassSheet'
 import { GlassBackdrop, useGlassBackdrop } from './glass-backdrop'
 import { Icon } from './icon'
+import { useHostPortal } from './sheet-host'
+import { SystemModal } from './system-modal'
 import { frostedSurface, glassSurface, radius, space, useTheme } from './theme'
 
 interface AppModalProps extends ViewProps {
@@ -25,18 +24,9 @@ export function AppModal({ visible, onRequestClose, ...card }: AppModalProps) {
   const hosted = useHostPortal(visible ? body : null)
   if (hosted) return null
   return (
-    <Modal
-      visible={visible}
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onRequestClose}
-    >
-      <GestureHandlerRootView>
-        <NoBlurTarget>{body}</NoBlurTarget>
-      </GestureHandlerRootView>
-    </Modal>
+    <SystemModal visible={visible} animationType="fade" onRequestClose={onRequestClose}>
+      {body}
+    </SystemModal>
   )
 }
 

@@ -7,7 +7,7 @@ import {
   type TextInputProps,
   View,
 } from 'react-native'
-import { useLangStore, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { fieldRestingBorder } from './field-contrast'
 import { Icon } from './icon'
 import { fontFamily, glassSurface, radius, space, type Theme, useTheme } from './theme'
@@ -42,7 +42,7 @@ export function AuthField({
   ...input
 }: AuthFieldProps) {
   const theme = useTheme()
-  const persian = useLangStore(store => store.lang === 'fa')
+  const { isRTL } = useT()
   const [focused, setFocused] = useState(false)
   const [revealed, setRevealed] = useState(false)
   const field = (
@@ -65,8 +65,8 @@ export function AuthField({
         glassSurface(theme, radius.field),
         styles.field,
         { color: theme.c.text, marginTop: revealable ? 0 : mt },
-        persian ? styles.persian : styles.latin,
-        revealable && { [persian ? 'paddingLeft' : 'paddingRight']: 48 },
+        isRTL ? styles.persian : styles.latin,
+        revealable && { [isRTL ? 'paddingLeft' : 'paddingRight']: 48 },
         border(theme, focused, invalid),
         style,
       ]}
@@ -76,7 +76,7 @@ export function AuthField({
   return (
     <View style={{ marginTop: mt }}>
       {field}
-      <Eye open={revealed} side={persian ? 'left' : 'right'} onPress={() => setRevealed(!revealed)} />
+      <Eye open={revealed} side={isRTL ? 'left' : 'right'} onPress={() => setRevealed(!revealed)} />
     </View>
   )
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { Pressable, type PressableProps, View, type ViewProps } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
+import { Dot } from './badges'
 import { glassSurface, radius, space, useTheme } from './theme'
 
 /** A padded glass panel. */
@@ -37,7 +38,7 @@ export function StatusDot({ color, label }: { color: string; label?: string }) {
   const { c } = useTheme()
   return (
     <View style={{ flexDirection: useRowDir(), alignItems: 'center' }}>
-      <View style={{ width: 8, height: 8, borderRadius: 4, backgroundColor: color }} />
+      <Dot size={8} color={color} />
       {label !== undefined && (
         <AppText variant="caption" color={c.textDim} style={{ flexShrink: 1, marginHorizontal: space.sm }}>
           {label}

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSharedValue, withTiming } from 'react-native-reanimated'
+import { clamp } from '@/lib/clamp'
 import { EASE_OUT } from './motion'
 import { RingArc } from './ring-arc'
 import { useTheme } from './theme'
@@ -16,7 +17,7 @@ interface ProgressRingProps {
 
 export function ProgressRing({ progress, size = 172, stroke = 8, tint, children }: ProgressRingProps) {
   const { dark, c } = useTheme()
-  const part = Math.min(1, Math.max(0, progress))
+  const part = clamp(progress, 0, 1)
   const fraction = useSharedValue(0)
   useEffect(() => fraction.set(withTiming(part, { duration: 300, easing: EASE_OUT })), [part, fraction])
   return (

@@ -1,8 +1,9 @@
 import { Dimensions } from 'react-native'
+import { clamp } from '@/lib/clamp'
 
 const windowWidth = () => Dimensions.get('window').width
 
-export const scaleFactor = (width = windowWidth()) => Math.min(1.3, Math.max(0.85, width / 390))
+export const scaleFactor = (width = windowWidth()) => clamp(width / 390, 0.85, 1.3)
 
 /** Fits the size of an illustration to the width of the phone. */
 export const scale = (size: number, width = windowWidth()) => Math.round(size * scaleFactor(width))

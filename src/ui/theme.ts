@@ -11,7 +11,7 @@ import {
 } from './palette'
 
 export { colors } from './palette'
-export { radius } from './radius-tokens'
+export { radius, SQUARE_BOTTOM } from './radius-tokens'
 
 export type GlassIntensity = 'card' | 'bar' | 'sheet'
 

@@ -6,7 +6,7 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
-import { useLangStore } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { motion, radius, useTheme } from './theme'
 
 interface ToggleProps {
@@ -22,7 +22,7 @@ const TRAVEL = 21
 
 export function Toggle({ value, onValueChange, disabled = false, ...label }: ToggleProps) {
   const { c, g } = useTheme()
-  const persian = useLangStore(store => store.lang === 'fa')
+  const { isRTL } = useT()
   const on = useSharedValue(value ? 1 : 0)
   useEffect(() => on.set(withTiming(value ? 1 : 0, { duration: motion.fast })), [value, on])
 
@@ -31,7 +31,7 @@ export function Toggle({ value, onValueChange, disabled = false, ...label }: Tog
   }))
   // On is where a line of the language ends.
   const knob = useAnimatedStyle(() => ({
-    transform: [{ translateX: OFF_X + TRAVEL * (persian ? 1 - on.get() : on.get()) }],
+    transform: [{ translateX: OFF_X + TRAVEL * (isRTL ? 1 - on.get() : on.get()) }],
   }))
   return (
     <Pressable

@@ -7,13 +7,12 @@ import { useSettings } from '@/settings/settings-store'
 import { useHouseStore } from '@/store/house-store'
 import { PressableScale } from '@/ui/glass'
 import { MeshBackground } from '@/ui/mesh-background'
-import { frostedSurface, space, useTheme } from '@/ui/theme'
+import { frostedSurface, SQUARE_BOTTOM, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { useEarlyMove } from './early-move'
 import { usePager } from './pager'
 import { AccessPage, ControlPage, HubPage } from './pages'
 import { ProgressDots } from './progress-dots'
-import { SQUARE_BOTTOM } from './square-bottom'
 
 const PAGES = 3
 const BAR_RADIUS = 28

@@ -18,10 +18,9 @@ import { useGoBack } from '@/ui/go-back'
 import { Icon, type IconName } from '@/ui/icon'
 import { ScreenFrame } from '@/ui/screen-frame'
 import { scale } from '@/ui/screen-scale'
-import { glassSurface, space, useTheme } from '@/ui/theme'
+import { glassSurface, SQUARE_BOTTOM, space, useTheme } from '@/ui/theme'
 import { AppText, BackButton, Button } from '@/ui/ui'
 import { useEarlyMove } from './early-move'
-import { SQUARE_BOTTOM } from './square-bottom'
 
 const SHEET_RADIUS = 28
 

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import type { NativeScrollEvent, NativeSyntheticEvent, ScrollViewInstance } from 'react-native'
+import { clamp } from '@/lib/clamp'
 
 /** While the pager moves by itself, its scroll events name the pages it passes. */
 const MOVE_MS = 500
@@ -10,7 +11,7 @@ export function usePager(pages: number, width: number) {
   const [page, setPage] = useState(0)
 
   function goTo(index: number) {
-    const target = Math.min(Math.max(index, 0), pages - 1)
+    const target = clamp(index, 0, pages - 1)
     if (target === page) return
     scrollView.current?.scrollTo({ x: target * width, animated: true })
     setPage(target)

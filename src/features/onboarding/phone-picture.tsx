@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Svg, { Circle } from 'react-native-svg'
 import { useRowDir, useT } from '@/i18n/i18n'
+import { clamp } from '@/lib/clamp'
 import { LockGlyph } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { glassSurface, useTheme } from '@/ui/theme'
@@ -14,9 +15,9 @@ const UNITS = 320
 export function PhonePicture() {
   const theme = useTheme()
   const { c } = theme
-  const { t, lang } = useT()
+  const { t, lang, isRTL } = useT()
   const row = useRowDir()
-  const height = Math.max(260, Math.min(0.44 * useWindowDimensions().height, 420))
+  const height = clamp(0.44 * useWindowDimensions().height, 260, 420)
   const u = height / UNITS
 
   const text = (size: number, words: string, { strong = false, center = false } = {}) => (
@@ -39,12 +40,7 @@ export function PhonePicture() {
     card(
       13,
       <>
-        <Icon
-          name={icon}
-          size={15 * u}
-          color={c.accent}
-          style={{ textAlign: lang === 'fa' ? 'right' : 'left' }}
-        />
+        <Icon name={icon} size={15 * u} color={c.accent} style={{ textAlign: isRTL ? 'right' : 'left' }} />
         {text(9, name, { strong: true })}
         {text(7.5, t('status.online'))}
       </>,
