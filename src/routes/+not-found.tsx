@@ -1,1 +1,1 @@
-export { Index as default } from '@/shell/index-redirect'
+export { Index as default } from '@/shell/redirects'

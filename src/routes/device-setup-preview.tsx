@@ -1,1 +1,1 @@
-export { PreviewRedirect as default } from '@/shell/preview-redirect'
+export { PreviewRedirect as default } from '@/shell/redirects'

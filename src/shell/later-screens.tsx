@@ -1,6 +1,6 @@
-import { useRouter } from 'expo-router'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { DetailHeader } from '@/ui/glass'
+import { useGoBack } from '@/ui/go-back'
 import { Screen } from '@/ui/ui'
 
 // The pages that are still to be built. Whoever builds one hands it on in its route file and deletes its line here.
@@ -52,10 +52,7 @@ function laterTab(title: TextKey) {
 }
 
 function LaterPage({ title }: { title: TextKey }) {
-  const router = useRouter()
-  return (
-    <LaterScreen title={title} onBack={() => (router.canGoBack() ? router.back() : router.replace('/'))} />
-  )
+  return <LaterScreen title={title} onBack={useGoBack()} />
 }
 
 function LaterScreen({ title, onBack }: { title: TextKey; onBack?(): void }) {

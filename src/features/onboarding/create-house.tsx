@@ -1,4 +1,163 @@
-import { CreateHouseScreen } from './create-house-form'
+import { useIsFocused } from 'expo-router'
+import { useRef, useState } from 'react'
+import { StyleSheet, type TextInputInstance, View } from 'react-native'
+import { BrandMark } from '@/components/brand-mark'
+import { ErrorText } from '@/components/error-text'
+import { FormScroll } from '@/components/form-scroll'
+import { HousePicture } from '@/components/house-picture'
+import { housesAPI } from '@/core/api-client'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { useBusy } from '@/lib/use-busy'
+import { useInsets } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
+import { useHouseStore } from '@/store/house-store'
+import { AuthField } from '@/ui/auth-field'
+import { useBackPress } from '@/ui/back-press'
+import { GlassBackdrop, useGlassFill } from '@/ui/glass-backdrop'
+import { useGoBack } from '@/ui/go-back'
+import { Icon, type IconName } from '@/ui/icon'
+import { ScreenFrame } from '@/ui/screen-frame'
+import { scale } from '@/ui/screen-scale'
+import { glassSurface, SQUARE_BOTTOM, space, useTheme } from '@/ui/theme'
+import { AppText, BackButton, Button } from '@/ui/ui'
+import { useEarlyMove } from './early-move'
+
+const SHEET_RADIUS = 28
 
 export const CreateHouse = () => <CreateHouseScreen />
 export const AddHouse = () => <CreateHouseScreen adding />
+
+/** Creates the first house of a new user or, with `adding`, a further one. */
+function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
+  const theme = useTheme()
+  const { c } = theme
+  const { t } = useT()
+  const { bottom } = useInsets()
+  const fill = useGlassFill(theme, 'card')
+  const goBack = useGoBack()
+  const moveEarly = useEarlyMove()
+  const [name, setName] = useState('')
+  const [address, setAddress] = useState('')
+  const [error, setError] = useState('')
+  const addressField = useRef<TextInputInstance>(null)
+  const { busy, run } = useBusy()
+
+  const submit = () =>
+    run(async () => {
+      const house = { name: name.trim(), address: address.trim() || undefined }
+      setError(house.name ? '' : t('house.error.name'))
+      if (!house.name) return
+      try {
+        const { data } = await housesAPI.createHouse(house)
+        // With the first house the route guard opens the app.
+        useHouseStore.getState().addHouse(data)
+        if (adding) goBack()
+        return 'leaving'
+      } catch (failure) {
+        setError(apiErrorMessage(failure, t('common.error.generic')))
+      }
+    })
+
+  function showIntroduction() {
+    useSettings.getState().setOnboarded(false)
+    moveEarly('/(onboarding)')
+  }
+  useBackPress(useIsFocused() && !adding, showIntroduction)
+
+  return (
+    <ScreenFrame>
+      <View style={[styles.top, { flexDirection: useRowDir() }]}>
+        <BackButton onPress={adding ? goBack : showIntroduction} />
+      </View>
+      <FormScroll contentContainerStyle={styles.column}>
+        <View style={styles.head}>
+          {!adding && (
+            <>
+              <BrandMark size={scale(52)} color={c.accent} />
+              <AppText variant="heading" weight="bold" center style={styles.heading}>
+                {t('brand')}
+              </AppText>
+              <AppText variant="caption" color={c.textDim} center style={styles.caption}>
+                {t('otp.tagline')}
+              </AppText>
+            </>
+          )}
+          <AppText variant="title" weight="bold" center style={styles.title}>
+            {t(adding ? 'house.addTitle' : 'house.title')}
+          </AppText>
+          <AppText variant="label" color={c.textDim} center style={styles.sub}>
+            {t('house.sub')}
+          </AppText>
+        </View>
+        <HousePicture cropped />
+        <View
+          style={[
+            glassSurface(theme, SHEET_RADIUS),
+            styles.sheet,
+            { ...SQUARE_BOTTOM, backgroundColor: fill, paddingBottom: bottom + space.xl },
+          ]}
+        >
+          <GlassBackdrop intensity="sheet" radius={SHEET_RADIUS} style={SQUARE_BOTTOM} />
+          <View style={styles.form}>
+            <FieldLabel icon="home-outline" text={t('house.name')} />
+            <AuthField
+              value={name}
+              onChangeText={setName}
+              placeholder={t('house.name.placeholder')}
+              aria-label={t('house.name')}
+              autoCapitalize="words"
+              maxLength={120}
+              returnKeyType="next"
+              submitBehavior="submit"
+              onSubmitEditing={() => addressField.current?.focus()}
+            />
+            <FieldLabel icon="location-outline" text={t('house.address')} />
+            <AuthField
+              ref={addressField}
+              value={address}
+              onChangeText={setAddress}
+              placeholder={t('house.address.placeholder')}
+              aria-label={t('house.address')}
+              maxLength={255}
+              returnKeyType="done"
+              onSubmitEditing={submit}
+            />
+            {error !== '' && <ErrorText text={error} style={styles.caption} />}
+            <Button title={t('common.continue')} onPress={submit} loading={busy} style={styles.submit} />
+          </View>
+        </View>
+      </FormScroll>
+    </ScreenFrame>
+  )
+}
+
+function FieldLabel({ icon, text }: { icon: IconName; text: string }) {
+  const { c } = useTheme()
+  return (
+    <View style={[styles.label, { flexDirection: useRowDir() }]}>
+      <Icon name={icon} size={20} color={c.accent} />
+      <AppText variant="label" weight="semi" style={styles.labelText}>
+        {text}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  top: { paddingTop: space.sm, paddingHorizontal: space.lg },
+  column: { flexGrow: 1, justifyContent: 'flex-end' },
+  head: { alignItems: 'center', paddingHorizontal: space.lg },
+  title: { lineHeight: 34, marginTop: space.md },
+  heading: { lineHeight: 27 },
+  sub: { lineHeight: 21, maxWidth: 300 },
+  caption: { lineHeight: 18 },
+  sheet: {
+    marginTop: -space.xl,
+    padding: space.xl,
+  },
+  form: { width: '100%', maxWidth: 420, alignSelf: 'center', gap: space.sm },
+  label: { alignItems: 'center', gap: space.sm },
+  labelText: { lineHeight: 21 },
+  submit: { marginTop: space.md },
+})

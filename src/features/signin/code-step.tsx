@@ -1,9 +1,10 @@
+import { ErrorText } from '@/components/error-text'
 import { useT } from '@/i18n/i18n'
 import { CodeInput } from '@/ui/code-input'
 import { useTheme } from '@/ui/theme'
 import { Button } from '@/ui/ui'
 import { useSecondsLeft } from './countdown'
-import { ErrorText, Link } from './pieces'
+import { Link } from './pieces'
 import { CODE_LENGTH, useSmsCode } from './sms-code'
 
 interface CodeStepProps {

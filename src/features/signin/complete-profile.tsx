@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
+import { ErrorText } from '@/components/error-text'
 import { authAPI } from '@/core/api-client'
 import { useAuthStore } from '@/core/auth-store'
 import { useRowDir, useT } from '@/i18n/i18n'
@@ -10,7 +11,7 @@ import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 import { Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
-import { ConsentSentence, ErrorText } from './pieces'
+import { ConsentSentence } from './pieces'
 
 /** Asks a new account for a name and for consent, once. */
 export function CompleteProfile() {

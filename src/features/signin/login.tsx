@@ -1,6 +1,7 @@
 import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
+import { ErrorText } from '@/components/error-text'
 import { authAPI, errorCodeOf, httpStatusOf } from '@/core/api-client'
 import { useAuthStore } from '@/core/auth-store'
 import { useT } from '@/i18n/i18n'
@@ -12,8 +13,9 @@ import { AppText, Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
 import { NoInternetModal } from './no-internet-modal'
 import { PhoneField, usePhoneEntry } from './phone-entry'
-import { ErrorText, InlineLink, Link, OrDivider, PrivacyNote } from './pieces'
+import { InlineLink, Link, OrDivider, PrivacyNote } from './pieces'
 import { passwordFailure } from './sign-in'
+import { RESEND_WAIT_S } from './sms-code'
 
 /** What is wrong with a number that is well formed, or missing. */
 type PhoneRefusal = 'notRegistered' | 'required'
@@ -55,7 +57,7 @@ export function Login() {
       }
     })
 
-  function openReset(cooldown = 60) {
+  function openReset(cooldown = RESEND_WAIT_S) {
     // Whoever has left meanwhile stays where they are.
     if (!navigation.isFocused()) return
     router.navigate({

@@ -8,8 +8,7 @@ import { useBackPress } from '@/ui/back-press'
 import { inSeconds } from './countdown'
 import { usePhoneEntry } from './phone-entry'
 import { codeFailure, signInByCode } from './sign-in'
-
-const RESEND_WAIT_S = 60
+import { RESEND_WAIT_S } from './sms-code'
 
 export type OtpParams = {
   /** "reset" signs in to choose a new password. */

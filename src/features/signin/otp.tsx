@@ -1,5 +1,6 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useState } from 'react'
+import { ErrorText } from '@/components/error-text'
 import { consumeAccountDeleted, consumeSessionExpired } from '@/core/api-client'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { formatPhoneNumber } from '@/i18n/phone-and-errors'
@@ -10,7 +11,7 @@ import { CodeStep } from './code-step'
 import { NoInternetModal } from './no-internet-modal'
 import { type OtpParams, useOtpFlow } from './otp-flow'
 import { PhoneField } from './phone-entry'
-import { ConsentSentence, ErrorText, Link, OrDivider, PrivacyNote } from './pieces'
+import { ConsentSentence, Link, OrDivider, PrivacyNote } from './pieces'
 import { Step } from './step'
 
 /** The first page of everybody who is signed out: a code by SMS signs in, and signs new numbers up. */

@@ -65,15 +65,6 @@ export function ConsentSentence({ page }: { page: 'otp' | 'privacy' }) {
   )
 }
 
-export function ErrorText({ text, center = false }: { text: string; center?: boolean }) {
-  const { c } = useTheme()
-  return (
-    <AppText variant="caption" color={c.danger} center={center} role="alert">
-      {text}
-    </AppText>
-  )
-}
-
 export function OrDivider() {
   const { c } = useTheme()
   const { t } = useT()

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ErrorText } from '@/components/error-text'
 import { authAPI, errorCodeOf } from '@/core/api-client'
 import { useAuthStore } from '@/core/auth-store'
 import { formatCountdown, useT } from '@/i18n/i18n'
@@ -10,10 +11,8 @@ import { AuthScaffold } from './auth-scaffold'
 import { CodeStep } from './code-step'
 import { inSeconds, useSecondsLeft } from './countdown'
 import { NewPasswordFields, useNewPassword } from './new-password'
-import { ErrorText } from './pieces'
 import { codeFailure, endReset, startReset } from './sign-in'
-
-const RESEND_WAIT_S = 60
+import { RESEND_WAIT_S } from './sms-code'
 
 /** Asks for a new password while the server still takes one without the old; after that a new code starts over. */
 export function ResetPassword() {

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ErrorText } from '@/components/error-text'
 import { authAPI } from '@/core/api-client'
 import { useAuthStore } from '@/core/auth-store'
 import { useT } from '@/i18n/i18n'
@@ -8,7 +9,7 @@ import { useTheme } from '@/ui/theme'
 import { Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
 import { NewPasswordFields, useNewPassword } from './new-password'
-import { ErrorText, Link } from './pieces'
+import { Link } from './pieces'
 
 /** Offers a new account a password: codes by SMS do without one. */
 export function SetPassword() {

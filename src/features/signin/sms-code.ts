@@ -3,6 +3,8 @@ import { toAsciiDigits } from '@/lib/ascii-digits'
 import { smsReader } from '@/platform'
 
 export const CODE_LENGTH = 5
+/** Before another code may be asked for, where the server names no time. */
+export const RESEND_WAIT_S = 60
 
 export const codeInMessage = (message: string): string | undefined =>
   /\d{5}/.exec(toAsciiDigits(message))?.[0]
