@@ -5,6 +5,7 @@ import type {
   Facts,
   Insets,
   NativeModule,
+  NativeModuleName,
   Permission,
   PermissionAnswer,
   Unsubscribe,
@@ -104,7 +105,7 @@ export class Phone {
 
   readonly nativeUnlock: NativeUnlock
   /** The optional native parts of this build; take one out before the app starts to try without it. */
-  readonly nativeModules: Record<string, NativeModule | null>
+  readonly nativeModules: Partial<Record<NativeModuleName, NativeModule | null>>
 
   readonly faults = new Faults(bluetoothOff => {
     if (bluetoothOff) this.set({ bluetooth: 'PoweredOff' })

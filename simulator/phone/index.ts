@@ -41,6 +41,7 @@ export const {
 export const ble: c.BleCentral = createCentral(phone)
 export const secureKeys: c.SecureKeys = createSecureKeys(phone)
 
-export const nativeModule = (name: string): c.NativeModule | null => phone.nativeModules[name] ?? null
+export const nativeModule = (name: c.NativeModuleName): c.NativeModule | null =>
+  phone.nativeModules[name] ?? null
 
 export const useInsets = (): c.Insets => phone.insets

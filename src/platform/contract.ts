@@ -223,6 +223,9 @@ export interface SecureKeys {
   sign(name: string, data: string, prompt: string): Promise<string>
 }
 
+/** The app's own native modules; a build may lack each of them. */
+export type NativeModuleName = 'NativeUnlock' | 'CloseScan' | 'WifiScan' | 'LiquidGlass'
+
 /** An optional native module, as it comes: any operation may be missing, throw or answer with another type. */
 export type NativeModule = Readonly<Record<string, ((...args: never[]) => unknown) | undefined>>
 

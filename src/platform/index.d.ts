@@ -30,9 +30,7 @@ export const locationSwitch: c.LocationSwitch
 
 export const secureKeys: c.SecureKeys | null
 /** Looks an optional native module up by name. */
-export function nativeModule(
-  name: 'NativeUnlock' | 'CloseScan' | 'WifiScan' | 'LiquidGlass',
-): c.NativeModule | null
+export function nativeModule(name: c.NativeModuleName): c.NativeModule | null
 export const credentials: c.CredentialPrompt
 
 export const updates: c.BundleUpdates

@@ -13,12 +13,12 @@ const MAX_MISSES = 3
 /** Passes on what the hub's door does while the link is warm, and keeps the link warm by that. */
 export function attachDoorFeed(link: WarmLink): void {
   if (!isWarm(link) || link.doorSub) return
-  const { canonicalId, device } = link
+  const { hubId, device } = link
   let misses = 0
 
   function tell(value: Uint8Array) {
     misses = 0
-    tellDoor(canonicalId, parseDoorValue(value), true)
+    tellDoor(hubId, parseDoorValue(value), true)
   }
 
   async function read() {

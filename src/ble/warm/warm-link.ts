@@ -17,7 +17,7 @@ export interface PresignedCommand {
 
 /** The one connection that stays open for a while after its last use, so that the next command goes out at once. */
 export interface WarmLink {
-  readonly canonicalId: string
+  readonly hubId: string
   readonly device: BleDevice
   readonly releaseListeners: Set<() => void>
   readonly onRssi?: (rssi: number) => void
@@ -49,19 +49,18 @@ let current: WarmLink | undefined
 export const isWarm = (link: WarmLink) => link === current
 export const anyWarmLink = () => current
 /** The warm link, when it is to that hub. */
-export const warmLinkTo = (hubId: string) =>
-  current && sameHub(current.canonicalId, hubId) ? current : undefined
+export const warmLinkTo = (hubId: string) => (current && sameHub(current.hubId, hubId) ? current : undefined)
 /** The warm link, when it is this connection. */
 export const warmLinkOver = (device: BleDevice) => (current?.device === device ? current : undefined)
 
 /** Makes a connection the warm link. The caller has seen that there is none. */
 export function makeWarm(
-  canonicalId: string,
+  hubId: string,
   device: BleDevice,
   onRssi?: (rssi: number) => void,
   hardExpiry = Number.POSITIVE_INFINITY,
 ): WarmLink {
-  const link: WarmLink = { canonicalId, device, releaseListeners: new Set(), onRssi, hardExpiry }
+  const link: WarmLink = { hubId, device, releaseListeners: new Set(), onRssi, hardExpiry }
   current = link
   link.sub = device.onDisconnected(() => {
     if (isWarm(link)) releaseWarm(true)
@@ -94,7 +93,7 @@ async function pollRssi(link: WarmLink) {
   const rssi = await link.device.readRssi()
   if (!isWarm(link)) return
   if (link.onRssi) link.onRssi(rssi)
-  else tellRssi(link.canonicalId, rssi)
+  else tellRssi(link.hubId, rssi)
 }
 
 /** Lends the warm link to one user at a time; undefined when there is none to that hub. */
@@ -134,7 +133,7 @@ export function releaseWarm(alreadyDisconnected = false): void {
   rest(link)
   if (link.doorSub) {
     link.doorSub()
-    tellDoor(link.canonicalId, null, false)
+    tellDoor(link.hubId, null, false)
   }
   link.sub?.()
   if (!alreadyDisconnected) disconnectDevice(link.device).catch(() => {})

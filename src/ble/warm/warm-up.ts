@@ -87,9 +87,9 @@ async function openWarm(hubId: string, { directOnly, onRssi, presign, cmd }: Pre
   return true
 }
 
-async function reportInfo({ canonicalId, device }: WarmLink): Promise<string> {
+async function reportInfo({ hubId, device }: WarmLink): Promise<string> {
   const info = await refreshInfo(device)
-  reportFw(canonicalId, info)
+  reportFw(hubId, info)
   return info
 }
 

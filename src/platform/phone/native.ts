@@ -1,10 +1,8 @@
 import * as LocalAuthentication from 'expo-local-authentication'
 import { NativeModules } from 'react-native'
-import type { CredentialPrompt, NativeModule, SecureKeys, SmsReader } from '../contract'
+import type { CredentialPrompt, NativeModule, NativeModuleName, SecureKeys, SmsReader } from '../contract'
 
-export const nativeModule = (
-  name: 'NativeUnlock' | 'CloseScan' | 'WifiScan' | 'LiquidGlass',
-): NativeModule | null => NativeModules[name] ?? null
+export const nativeModule = (name: NativeModuleName): NativeModule | null => NativeModules[name] ?? null
 
 export const secureKeys: SecureKeys | null = NativeModules.SecureKeys ?? null
 
