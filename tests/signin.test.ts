@@ -3,50 +3,42 @@ import { expect, test } from './test'
 
 const PHONE = '989121112233'
 
-// Long walks, also on a busy machine.
-test.describe.configure({ timeout: 90_000 })
-
 for (const [lang, t] of Object.entries({ en, fa })) {
-  test(`a new person signs up, sees the introduction and creates a house (${lang})`, async ({
-    page,
-    world,
-  }) => {
-    await page.addInitScript(
-      state => localStorage.setItem('zemi-lang', JSON.stringify({ state, version: 0 })),
-      {
-        lang,
-      },
-    )
-    const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
-    const home = page.getByRole('tab', { name: t['tab.home'] })
+  test.describe(`in "${lang}"`, () => {
+    test.use({ lang })
 
-    await page.goto('/')
-    await page.getByPlaceholder(t['login.phone.placeholder']).fill('۰۹۱۲۱۱۱۲۲۳۳')
-    await press(t['common.continue'])
-    await expect(page.getByText(t['signup.codeTitle'])).toBeVisible()
-    await page.getByLabel(t['signup.code']).fill(await world.codeFor(PHONE))
+    test('a new person signs up, sees the introduction and creates a house', async ({ page, world }) => {
+      const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+      const home = page.getByRole('tab', { name: t['tab.home'] })
 
-    await page.getByPlaceholder(t['reg.username']).fill(' Sara ')
-    await page.getByRole('checkbox').click({ position: { x: 10, y: 10 } })
-    await press(t['common.continue'])
-    await press(t['setPw.skip'])
+      await page.goto('/')
+      await page.getByPlaceholder(t['login.phone.placeholder']).fill('۰۹۱۲۱۱۱۲۲۳۳')
+      await press(t['common.continue'])
+      await expect(page.getByText(t['signup.codeTitle'])).toBeVisible()
+      await page.getByLabel(t['signup.code']).fill(await world.codeFor(PHONE))
 
-    await press(t['onb.next'])
-    await press(t['onb.next'])
-    await press(t['onb.start'])
+      await page.getByPlaceholder(t['reg.username']).fill(' Sara ')
+      await page.getByRole('checkbox').click({ position: { x: 10, y: 10 } })
+      await press(t['common.continue'])
+      await press(t['setPw.skip'])
 
-    await page.getByPlaceholder(t['house.name.placeholder']).fill('Yas 12')
-    const address = page.getByPlaceholder(t['house.address.placeholder'])
-    await world.disturb('POST /houses/', { lateMs: 1000 })
-    await address.press('Enter')
-    await address.press('Enter')
-    await expect(home).toBeVisible()
-    expect(await world.seen('POST /houses/')).toHaveLength(1)
-    expect((await world.look()).people).toContainEqual({ name: 'Sara', phone: PHONE, password: null })
+      await press(t['onb.next'])
+      await press(t['onb.next'])
+      await press(t['onb.start'])
 
-    await world.setServerOffline(true)
-    await page.reload()
-    await expect(home).toBeVisible()
+      await page.getByPlaceholder(t['house.name.placeholder']).fill('Yas 12')
+      const address = page.getByPlaceholder(t['house.address.placeholder'])
+      await world.disturb('POST /houses/', { lateMs: 1000 })
+      await address.press('Enter')
+      await address.press('Enter')
+      await expect(home).toBeVisible()
+      expect(await world.seen('POST /houses/')).toHaveLength(1)
+      expect((await world.look()).people).toContainEqual({ name: 'Sara', phone: PHONE, password: null })
+
+      await world.setServerOffline(true)
+      await page.reload()
+      await expect(home).toBeVisible()
+    })
   })
 }
 

@@ -2,6 +2,8 @@ import { type BrowserContext, test as base } from '@playwright/test'
 import { handsIn } from '../simulator/hands.ts'
 
 interface Phone {
+  /** The language that the person has chosen; none on a new phone. */
+  lang: string | null
   /** The phone number of the account that is signed in when the app opens; none on a new phone. */
   signedInAs: string | null
 }
@@ -15,13 +17,15 @@ interface Phone {
  *     await page.goto('/')
  */
 export const test = base.extend<Phone & { world: ReturnType<typeof handsIn> }>({
+  lang: [null, { option: true }],
   signedInAs: [null, { option: true }],
   world: [
-    async ({ context, baseURL, signedInAs }, use, { testId, retry }) => {
+    async ({ context, baseURL, lang, signedInAs }, use, { testId, retry }) => {
       const name = `${testId}-${retry}`
       const address = `${baseURL}/w/${name}`
       const world = handsIn(address)
       await context.addInitScript(world => sessionStorage.setItem('world', world), name)
+      if (lang) await keep(context, { 'zemi-lang': { state: { lang }, version: 0 } })
       if (signedInAs) await signIn(context, signedInAs, address, world)
       await use(world)
     },
@@ -42,13 +46,15 @@ async function signIn(
   await ask('request', { phone })
   const answer = await ask('verify', { phone, code: await world.codeFor(phone) })
   const { user, token, refresh } = await answer.json()
-  const stored = {
+  await keep(context, {
     'secure.auth-tokens': { access: token, refresh },
     'secure.auth-storage': { state: { user, isAuthenticated: true }, version: 0 },
-  }
-  // Only on a phone that knows nobody yet: the app may be loaded again, also after a sign-out.
-  await context.addInitScript(stored => {
-    if (localStorage.getItem('secure.auth-storage') !== null) return
-    for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
-  }, stored)
+  })
 }
+
+/** Puts records on the phone before its first start only: the app may be loaded again, also after a sign-out. */
+const keep = (context: BrowserContext, records: Record<string, object>) =>
+  context.addInitScript(records => {
+    if (Object.keys(records).some(key => localStorage.getItem(key) !== null)) return
+    for (const [key, record] of Object.entries(records)) localStorage.setItem(key, JSON.stringify(record))
+  }, records)

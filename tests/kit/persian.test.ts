@@ -1,7 +1,8 @@
 import { expect, test } from '../test'
 
+test.use({ lang: 'fa' })
+
 test('in Persian tabs and slider run from right to left', async ({ page }) => {
-  await page.addInitScript(() => localStorage.setItem('zemi-lang', '{"state":{"lang":"fa"},"version":0}'))
   await page.goto('/marks')
   const left = async (name: string) => (await page.getByRole('tab', { name }).boundingBox())?.x ?? Number.NaN
   expect(await left('خانه')).toBeGreaterThan(await left('تنظیمات'))
