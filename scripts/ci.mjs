@@ -1,15 +1,14 @@
-import { spawnSync } from 'node:child_process'
 import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
+import { run } from './run.mjs'
 
 /**
  * Everything that a change must pass, from a clean install on. The steps run one after another: the journeys watch a
  * real clock and would suffer beside a build.
  */
 
-const run = (command, args, options) =>
-  spawnSync(command, args, { stdio: 'inherit', ...options }).status === 0
+const succeeds = (...call) => run(...call) === 0
 const report = name => JSON.parse(readFileSync(`build/reports/${name}.json`, 'utf8'))
 
 let passed = 0
@@ -42,7 +41,7 @@ function count(name, read) {
 }
 
 function phoneBundle() {
-  if (!run('npm', ['run', '--silent', 'build', '--', 'phone', '--source-maps'])) return false
+  if (!succeeds('npm', ['run', '--silent', 'build', '--', 'phone', '--source-maps'])) return false
   const folder = 'build/phone/_expo/static/js/android'
   const map = readdirSync(folder).find(name => name.endsWith('.map'))
   const strays = JSON.parse(readFileSync(join(folder, map), 'utf8')).sources.filter(source =>
@@ -61,7 +60,8 @@ function androidProject() {
     symlinkSync(resolve('node_modules'), join(folder, 'node_modules'))
     const expo = resolve('node_modules/.bin/expo')
     const node = resolve('node_modules/.bin/node')
-    if (!run(node, [expo, 'prebuild', '--platform', 'android', '--no-install'], { cwd: folder })) return false
+    if (!succeeds(node, [expo, 'prebuild', '--platform', 'android', '--no-install'], { cwd: folder }))
+      return false
     const manifest = readFileSync(join(folder, 'android/app/src/main/AndroidManifest.xml'), 'utf8')
     const missing = ['BLUETOOTH_SCAN', 'BLUETOOTH_CONNECT', 'INTERNET', 'POST_NOTIFICATIONS'].filter(
       permission => !manifest.includes(`android.permission.${permission}`),
@@ -76,12 +76,12 @@ function androidProject() {
 rmSync('build', { recursive: true, force: true })
 mkdirSync('build/reports', { recursive: true })
 
-if (step('install', () => run('npm', ['ci', '--loglevel=error', '--no-audit', '--no-fund']))) {
-  step('npm test', () => run('npm', ['test', '--silent']))
+if (step('install', () => succeeds('npm', ['ci', '--loglevel=error', '--no-audit', '--no-fund']))) {
+  step('npm test', () => succeeds('npm', ['test', '--silent']))
   count('unit', ({ numPassedTests, numFailedTests }) => [numPassedTests, numFailedTests])
   count('journeys', ({ stats }) => [stats.expected + stats.flaky, stats.unexpected])
   step('phone bundle', phoneBundle)
-  step('web build', () => run('npm', ['run', '--silent', 'test:web']))
+  step('web build', () => succeeds('npm', ['run', '--silent', 'test:web']))
   step('Android project', androidProject)
 }
 

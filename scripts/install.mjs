@@ -1,5 +1,5 @@
-import { spawnSync } from 'node:child_process'
 import { statSync } from 'node:fs'
+import { run } from './run.mjs'
 
 const changedAt = path => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0
 
@@ -9,9 +9,6 @@ export function installWhatIsMissing() {
   if (changedAt('node_modules/.package-lock.json') >= changedAt('package-lock.json')) return
   console.log('Installing dependencies…')
   // Below Node 22 npm warns of every package; the project brings the Node that they ask for.
-  const { status } = spawnSync('npm', ['ci', '--loglevel=error', '--no-audit', '--no-fund'], {
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  })
-  if (status !== 0) process.exit(status ?? 1)
+  const status = run('npm', ['ci', '--loglevel=error', '--no-audit', '--no-fund'])
+  if (status !== 0) process.exit(status)
 }

@@ -1,6 +1,6 @@
-import { spawnSync } from 'node:child_process'
 import { findBrowser } from './browser.mjs'
 import { freePort } from './free-port.mjs'
+import { run } from './run.mjs'
 
 const env = {
   ...process.env,
@@ -9,11 +9,8 @@ const env = {
   GALLERY_PORT: String(await freePort(4510)),
 }
 
-const run = (command, ...args) =>
-  spawnSync(command, args, { stdio: 'inherit', env, shell: process.platform === 'win32' }).status ?? 1
-
 process.exit(
-  run('node', 'scripts/build.mjs', 'simulator') ||
-    run('node', 'scripts/build.mjs', 'gallery') ||
-    run('playwright', 'test', ...process.argv.slice(2)),
+  run('node', ['scripts/build.mjs', 'simulator']) ||
+    run('node', ['scripts/build.mjs', 'gallery']) ||
+    run('playwright', ['test', ...process.argv.slice(2)], { env }),
 )
