@@ -22,7 +22,10 @@ export function markAuthed() {
   setUnlockLease(now + LEASE_MS)
 }
 
-/** Takes over the lease of the last run, unless this run has had an answer already. */
+/**
+ * Takes over the lease of the last run, unless this run has had an answer already. Without a stored one a signed-in
+ * user begins with a whole lease: nothing may lock them out of their home.
+ */
 export async function hydrateLease(signedIn: boolean) {
   const saved = await storage.getItem(KEY).catch(() => null)
   if (answeredAt) return

@@ -10,6 +10,7 @@ const MAX_ROWS = 1000
 
 /** Joins feeds, newest first. Of rows with one id the newest stays; of equals the first given. */
 export function mergeActivity(rows: ActivityRow[]): ActivityRow[] {
+  // Rows without a time of their own follow all others.
   const newestFirst = rows
     .map(row => ({ row, time: parseTime(row.at) ?? -row.minsAgo }))
     .sort((a, b) => b.time - a.time)

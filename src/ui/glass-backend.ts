@@ -18,6 +18,7 @@ export function resolveGlassImpl(phone: GlassPlatformFacts): GlassBackend {
   return phone.hasBlur ? 'blur' : 'none'
 }
 
+// Neither Android nor a browser has glass of the platform's own.
 export const GLASS_BACKDROP_IMPL = resolveGlassImpl({
   os: facts.platform,
   hasBackdropFilter: facts.IS_WEB && globalThis.CSS?.supports?.('backdrop-filter', 'blur(1px)'),

@@ -10,6 +10,8 @@ import { AppText } from '@/ui/ui'
 
 /** Height of the drawing in its own units. */
 const UNITS = 320
+/** Width to height; the Persian picture is a little wider. */
+const ASPECT = { en: 552 / 995, fa: 561 / 995 }
 
 /** The app's own first page in small, in the language of the app. */
 export function PhonePicture() {
@@ -53,7 +55,7 @@ export function PhonePicture() {
         styles.phone,
         {
           height,
-          width: (height * (lang === 'fa' ? 561 : 552)) / 995,
+          width: height * ASPECT[lang],
           borderRadius: 28 * u,
           borderWidth: 4 * u,
           borderColor: c.surface3,
