@@ -1,4 +1,4 @@
-import { toAsciiDigits } from '@/lib/ascii-digits'
+import { onlyDigits } from '@/lib/ascii-digits'
 import { errorBodyOf, httpStatusOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
 import { cache, persistStorage } from './sign-in-storage'
@@ -22,8 +22,7 @@ export const TOKEN_MARGIN_MS = 30_000
 /** Assumed when the server names no time. */
 export const LOCKOUT_MINUTES = 15
 
-export const normalizePin = (text: string | null | undefined) =>
-  toAsciiDigits(text).replace(/\D/g, '').slice(0, PIN_LENGTH)
+export const normalizePin = (text: string | null | undefined) => onlyDigits(text).slice(0, PIN_LENGTH)
 
 export function unlockFromResponse(
   answer: { token?: unknown; expires_in?: unknown } | null | undefined,

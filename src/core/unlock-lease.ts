@@ -23,8 +23,8 @@ export function markAuthed() {
 }
 
 /**
- * Takes over the lease of the last run, unless this run has had an answer already. Without a stored one a signed-in
- * user begins with a whole lease: nothing may lock them out of their home.
+ * Takes over the lease of the last run, unless this run has had an answer already. Where none is stored, a signed-in
+ * user begins with a whole one.
  */
 export async function hydrateLease(signedIn: boolean) {
   const saved = await storage.getItem(KEY).catch(() => null)

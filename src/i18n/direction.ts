@@ -5,7 +5,9 @@ const RLM = '\u200f'
 const RTL_LETTERS = '\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff'
 const LTR_LETTERS = 'A-Za-z\u00c0-\u024f'
 
-const hasRtlLetter = new RegExp(`[${RTL_LETTERS}]`)
+const rtlLetter = new RegExp(`[${RTL_LETTERS}]`)
+export const hasRtlLetter = (text: string) => rtlLetter.test(text)
+
 const startsLtr = new RegExp(`^[^${RLM}${RTL_LETTERS}\u200e${LTR_LETTERS}]*[\u200e${LTR_LETTERS}]`)
 
 /** Keeps numbers in place that a Persian word follows. */
@@ -17,10 +19,10 @@ export const useRlm = () => (useIsRtl() ? rlm : unchanged)
 
 /** Lines take their direction from their first letter; a Persian line that begins with a Latin word needs a mark. */
 export function rtlParagraph(text: string, lang: AppLang) {
-  if (!isRtl(lang) || !hasRtlLetter.test(text)) return text
+  if (!isRtl(lang) || !hasRtlLetter(text)) return text
   return text
     .split('\n')
-    .map(line => (hasRtlLetter.test(line) && startsLtr.test(line) ? RLM + line : line))
+    .map(line => (hasRtlLetter(line) && startsLtr.test(line) ? RLM + line : line))
     .join('\n')
 }
 

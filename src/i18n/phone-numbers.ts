@@ -1,4 +1,4 @@
-import { toAsciiDigits } from '@/lib/ascii-digits'
+import { onlyDigits, toAsciiDigits } from '@/lib/ascii-digits'
 import { flavor } from './app-variant'
 import { ltrIsolate } from './direction'
 
@@ -6,8 +6,6 @@ const IRANIAN_MOBILE = /^989\d{9}$/
 const INTERNATIONAL = /^[1-9]\d{8,14}$/
 
 const takesCountryCodes = () => flavor().phoneNumbers === 'countryCode'
-
-const digitsOf = (text: string) => toAsciiDigits(text).replace(/\D/g, '')
 
 /** The digits of a number that is written with its country code; null for any other entry. */
 function internationalDigits(text: string): string | null {
@@ -25,7 +23,7 @@ function internationalDigits(text: string): string | null {
 export function normalizePhoneNumber(text: string): string {
   const international = internationalDigits(text)
   if (international !== null) return international
-  return digitsOf(text).replace(takesCountryCodes() ? /^0(?=9\d{9}$)/ : /^0(?=\d{10}$)/, '98')
+  return onlyDigits(text).replace(takesCountryCodes() ? /^0(?=9\d{9}$)/ : /^0(?=\d{10}$)/, '98')
 }
 
 export function validatePhoneNumber(text: string): boolean {
@@ -51,7 +49,7 @@ export function phoneNumberProblem(text: string, final: boolean): PhoneProblem |
     if (international.length > 15) return 'length'
     return final && international.length < 9 ? 'length' : null
   }
-  const digits = digitsOf(text)
+  const digits = onlyDigits(text)
   const length = digits.startsWith('09') ? 11 : digits.startsWith('989') ? 12 : null
   if (length === null) {
     const mayBecomeRight = '09'.startsWith(digits) || '989'.startsWith(digits)

@@ -2,3 +2,6 @@
 export function toAsciiDigits(text: string | null | undefined): string {
   return (text ?? '').replace(/[۰-۹٠-٩]/g, digit => String(digit.charCodeAt(0) & 15))
 }
+
+/** What is left of a typed code or number without blanks, dashes and words. */
+export const onlyDigits = (text: string | null | undefined) => toAsciiDigits(text).replace(/\D/g, '')

@@ -110,14 +110,7 @@ export function parseInfoDoor(info: string): boolean | undefined {
 export function parseInfoWifiAttempt(info: string): WifiAttempt | undefined {
   const match = /\|x(\d)\.(\d)\.(-?\d+)\.(\d+)\.(-?\d+)/.exec(info)
   if (!match) return undefined
-  const [, phase, stage, code, fails, rssi] = match.map(Number) as [
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-  ]
+  const [phase = 0, stage = 0, code = 0, fails = 0, rssi = 0] = match.slice(1).map(Number)
   return { phase, stage, code, fails, rssi }
 }
 

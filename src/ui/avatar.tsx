@@ -1,9 +1,8 @@
 import { Text, View } from 'react-native'
+import { hasRtlLetter } from '@/i18n/direction'
 import { Icon } from './icon'
 import { initial, paletteIndex } from './name-mark'
 import { fontFamily, useTheme } from './theme'
-
-const RTL_LETTER = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff]/
 
 interface AvatarProps {
   name: string
@@ -33,7 +32,7 @@ export function Avatar({ name, size = 40, color }: AvatarProps) {
           style={{
             color: c.onAccent,
             fontSize: Math.round(size * 0.4),
-            fontFamily: RTL_LETTER.test(letter) ? fontFamily.faBold : fontFamily.bodyBold,
+            fontFamily: hasRtlLetter(letter) ? fontFamily.faBold : fontFamily.bodyBold,
             textAlign: 'center',
             includeFontPadding: false,
           }}

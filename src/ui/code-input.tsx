@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, TextInput, View } from 'react-native'
-import { toAsciiDigits } from '@/lib/ascii-digits'
+import { onlyDigits } from '@/lib/ascii-digits'
 import { AppText } from './app-text'
 import { focusColor } from './auth-field'
 import { fontFamily, glassSurface, radius, useTheme } from './theme'
@@ -44,7 +44,7 @@ export function CodeInput({ value, onChange, length = 5, mt = 0, secret = false,
         {...label}
         value={value}
         // No `maxLength`: it would cut a pasted "123 45" before its blank is dropped.
-        onChangeText={text => onChange(toAsciiDigits(text).replace(/\D/g, '').slice(0, length))}
+        onChangeText={text => onChange(onlyDigits(text).slice(0, length))}
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
         autoFocus
