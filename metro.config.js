@@ -19,4 +19,10 @@ config.resolver.resolveRequest = (context, name, platform) =>
     ? { type: 'sourceFile', filePath: platformFile }
     : context.resolveRequest(context, name, platform)
 
+// Modules run when something of theirs is first used, so the first page waits only for its own. One that has to run at
+// the start is imported for its effect alone: import './name'.
+config.transformer.getTransformOptions = async () => ({
+  transform: { experimentalImportSupport: true, inlineRequires: true },
+})
+
 module.exports = config
