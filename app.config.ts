@@ -2,6 +2,13 @@ import type { ExpoConfig } from 'expo/config'
 
 const LOCATION_REASON = 'Your location is used to notice when you leave or reach home.'
 
+/** Built into the phone app, which finds a face by its file's name and needs no time to load it. */
+const FONTS = [
+  ...['sora/700Bold', 'sora/800ExtraBold'],
+  ...['manrope/500Medium', 'manrope/600SemiBold', 'manrope/700Bold'],
+  ...['vazirmatn/500Medium', 'vazirmatn/600SemiBold', 'vazirmatn/700Bold', 'vazirmatn/800ExtraBold'],
+].map(face => `node_modules/@expo-google-fonts/${face}`)
+
 const config: ExpoConfig = {
   name: 'Zemi',
   slug: 'zemi',
@@ -52,7 +59,7 @@ const config: ExpoConfig = {
     'expo-local-authentication',
     ['expo-secure-store', { configureAndroidBackup: false }],
     'expo-system-ui',
-    'expo-font',
+    ['expo-font', { fonts: ['assets/fonts', ...FONTS] }],
     'expo-image',
     '@react-native-community/datetimepicker',
   ],

@@ -1,12 +1,14 @@
 import { useAuthStore } from '@/core/auth-store'
 import { device, tokens } from '@/core/sign-in-storage'
 import { hydrateLease } from '@/core/unlock-lease'
+import { useLangStore } from '@/i18n/i18n'
 import { whenRestored } from '@/lib/saved-store'
+import { useSettings } from '@/settings/settings-store'
 import { useHouseStore } from '@/store/house-store'
 
 /**
- * Reads back who is signed in, and waits for every read to end, also for those that fail: a request without the
- * stored token would look like an expired sign-in.
+ * Reads back what the first page shows and asks with, and waits for every read to end, also for those that fail: a
+ * request without the stored token would look like an expired sign-in.
  */
 export const restore = () =>
   Promise.allSettled([
@@ -14,4 +16,6 @@ export const restore = () =>
     device.hydrate(),
     whenRestored(useAuthStore),
     whenRestored(useHouseStore),
+    whenRestored(useSettings),
+    whenRestored(useLangStore),
   ])

@@ -9,6 +9,7 @@ import { useTheme } from '@/ui/theme'
 import { startCrashReports } from './crash-reports'
 import { PlainStack } from './plain-stack'
 import { RequiredAppUpdate } from './required-app-update'
+import { restore } from './restore'
 import { guardedPage } from './route-guard'
 import { SplashOverlay } from './splash-overlay'
 import { useStanding } from './standing'
@@ -17,11 +18,13 @@ import { registerServiceWorker } from './web-service-worker'
 
 nativeSplash.hold()
 startCrashReports()
+// The phone reads while the app's modules load.
+const restoring = restore()
 if (facts.IS_WEB) registerServiceWorker()
 
 export const RootLayout = crashReporter.wrap(function RootLayout() {
   const { c } = useTheme()
-  const ready = useReady()
+  const ready = useReady(restoring)
   useLifelongWork()
   useCrashReportUser()
   useHouseSync(ready)

@@ -6,21 +6,20 @@ import { applyPendingOta, refreshPolicy, wireForegroundOta } from '@/core/update
 import { appState, crashReporter } from '@/platform'
 import { syncHouse, useHouseStore } from '@/store/house-store'
 import { useAppFonts } from '@/ui/app-fonts'
-import { restore } from './restore'
 
 const FONTS_WAIT_MS = 8000
 
 /** Whether everything is there that the first page needs. */
-export function useReady(): boolean {
+export function useReady(restoring: Promise<unknown>): boolean {
   const [restored, setRestored] = useState(false)
   const [fontsLate, setFontsLate] = useState(false)
   const fontsLoaded = useAppFonts()
 
   useEffect(() => {
-    restore().then(() => setRestored(true))
+    restoring.then(() => setRestored(true))
     const timer = setTimeout(() => setFontsLate(true), FONTS_WAIT_MS)
     return () => clearTimeout(timer)
-  }, [])
+  }, [restoring])
 
   return restored && (fontsLoaded || fontsLate)
 }

@@ -7,6 +7,6 @@ export type MciIconName = keyof typeof MCI_GLYPHS
 /** The few symbols that the main icon font lacks: Wi-Fi strengths and gestures. */
 export const MciIcon = createIconSet(
   MCI_GLYPHS,
-  'mci-subset',
+  'MaterialCommunityIcons-subset',
   require('../../assets/fonts/MaterialCommunityIcons-subset.ttf'),
 )

@@ -6,6 +6,6 @@ export type IconName = keyof typeof glyphs
 
 export const Icon = createIconSet(
   glyphs,
-  'ionicons-subset',
+  'Ionicons-subset',
   require('../../assets/fonts/Ionicons-subset.ttf'),
 )

@@ -48,7 +48,7 @@ export const type = {
   caption: { fontSize: 12, lineHeight: 16 },
 }
 
-/** Each weight is a face of its own: a `fontWeight` beside one of these makes the phone fake a second one. */
+/** Each weight is a face of its own: beside a bold `fontWeight` the phone would take a font of its own instead. */
 export const fontFamily = {
   display: 'Sora_700Bold',
   displayHeavy: 'Sora_800ExtraBold',
