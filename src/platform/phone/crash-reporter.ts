@@ -8,9 +8,9 @@ export const crashReporter: CrashReporter = {
       dsn,
       environment,
       sendDefaultPii: false,
-      tracesSampleRate: 0,
       enableAutoSessionTracking: false,
       attachScreenshot: false,
+      // No `tracesSampleRate`: even with 0 every request would carry tracing headers.
       beforeBreadcrumb(crumb) {
         const kept = beforeBreadcrumb(crumb)
         return kept && { ...crumb, ...kept }
