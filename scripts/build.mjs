@@ -3,26 +3,27 @@ import { rmSync } from 'node:fs'
 
 /** Builds one target into `build/<target>`; shows what the build says only when it fails. */
 const targets = {
-  phone: { platform: 'android' },
+  /** A map beside the bundle keeps the places of the code out of it: a sixth of its weight. */
+  phone: { platform: 'android', options: ['--source-maps'] },
   simulator: { platform: 'web' },
   web: { platform: 'web' },
   /** The design kit's pieces in all their states, on the simulated phone. */
   gallery: { platform: 'web', env: { APP_TARGET: 'simulator', APP_ROUTES: 'tests/gallery' } },
 }
 
-const [target, ...options] = process.argv.slice(2)
+const [target, ...more] = process.argv.slice(2)
 if (!Object.hasOwn(targets, target)) {
   console.error(`Usage: npm run build -- ${Object.keys(targets).join(' | ')}`)
   process.exit(1)
 }
 
-const { platform, env } = targets[target]
+const { platform, options = [], env } = targets[target]
 console.log(`Building the ${target} target…`)
 const folder = `build/${target}`
 rmSync(folder, { recursive: true, force: true })
 const { status, stdout, stderr } = spawnSync(
   'expo',
-  ['export', '--platform', platform, '--output-dir', folder, ...options],
+  ['export', '--platform', platform, '--output-dir', folder, ...options, ...more],
   {
     encoding: 'utf8',
     env: { ...process.env, APP_TARGET: target, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', ...env },

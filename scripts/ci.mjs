@@ -41,7 +41,7 @@ function count(name, read) {
 }
 
 function phoneBundle() {
-  if (!succeeds('npm', ['run', '--silent', 'build', '--', 'phone', '--source-maps'])) return false
+  if (!succeeds('npm', ['run', '--silent', 'build', '--', 'phone'])) return false
   const folder = 'build/phone/_expo/static/js/android'
   const map = readdirSync(folder).find(name => name.endsWith('.map'))
   const strays = JSON.parse(readFileSync(join(folder, map), 'utf8')).sources.filter(source =>
