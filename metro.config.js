@@ -25,8 +25,7 @@ config = crashReporter.withSentryResolver(config, false)
 config = crashReporter.withSentryFeedbackResolver(config, false)
 config = crashReporter.withSentryExcludeServerOnlyResolver(config)
 
-// Modules run when something of theirs is first used, so the first page waits only for its own. One that has to run at
-// the start is imported for its effect alone: import './name'.
+// A module runs when something of it is first used, so the first page waits only for its own ones.
 config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 })
