@@ -125,3 +125,14 @@ test.each(['answer', 'failure'])('after a sign-out the sync ends with its first 
   expect(app.houses()).toMatchObject({ houses: [], selectedId: null, checked: false, syncFailed: false })
   expect(server.seen(HOUSES)).toHaveLength(1)
 })
+
+test('a house that is created while its owner signs out is not shown to the next one', async () => {
+  const app = await startApp()
+  const release = server.hold('POST /houses/')
+  const late = app.createHouse({ name: 'Cabin' })
+  await answered()
+  app.houses().clear()
+  release()
+  await late
+  expect(app.houses()).toMatchObject({ houses: [], checked: false })
+})

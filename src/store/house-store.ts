@@ -82,6 +82,13 @@ export const selectedHouse = () => shownHouse(useHouseStore.getState())
 
 export const useSelectedHouse = () => useHouseStore(shownHouse)
 
+/** Creates a house and shows it, unless its account was left meanwhile. */
+export async function createHouse(house: Parameters<typeof housesAPI.createHouse>[0]): Promise<void> {
+  const clearsBefore = clears
+  const { data } = await housesAPI.createHouse(house)
+  if (clears === clearsBefore) useHouseStore.getState().addHouse(data)
+}
+
 const RETRIES = 2
 const RETRY_AFTER_MS = 1500
 

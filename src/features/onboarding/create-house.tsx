@@ -5,13 +5,13 @@ import { BrandMark } from '@/components/brand-mark'
 import { ErrorText } from '@/components/error-text'
 import { FormScroll } from '@/components/form-scroll'
 import { HousePicture } from '@/components/house-picture'
-import { housesAPI } from '@/core/api-client'
+import { httpStatusOf } from '@/core/api-client'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { useBusy } from '@/lib/use-busy'
 import { useInsets } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
-import { useHouseStore } from '@/store/house-store'
+import { createHouse, syncHouse } from '@/store/house-store'
 import { AuthField } from '@/ui/auth-field'
 import { useBackPress } from '@/ui/back-press'
 import { GlassBackdrop, useGlassFill } from '@/ui/glass-backdrop'
@@ -49,13 +49,14 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
       setError(house.name ? '' : t('house.error.name'))
       if (!house.name) return
       try {
-        const { data } = await housesAPI.createHouse(house)
         // With the first house the route guard opens the app.
-        useHouseStore.getState().addHouse(data)
+        await createHouse(house)
         if (adding) goBack()
         return 'leaving'
       } catch (failure) {
         setError(apiErrorMessage(failure, t('common.error.generic')))
+        // A name that is taken may be this very house, when the answer to an earlier press was lost.
+        if (httpStatusOf(failure) === 400) syncHouse()
       }
     })
 
