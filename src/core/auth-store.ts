@@ -71,7 +71,8 @@ export const useAuthStore = create<AuthState & AuthActions>()(
           set(state => ({ token, refreshToken: refresh ?? state.refreshToken }))
           return tokens.set(token, refresh)
         },
-        setUser: user => set({ user }),
+        // A late answer to the last user must not turn this one into them.
+        setUser: user => set(state => (state.user?.id === user.id ? { user } : {})),
         setNeedsProfile: needsProfile => set({ needsProfile }),
         setNeedsPasswordPrompt: needsPasswordPrompt => set({ needsPasswordPrompt }),
         setPendingResetToken: pendingResetToken => set({ pendingResetToken }),

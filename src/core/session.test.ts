@@ -138,6 +138,16 @@ test.each(['granted', 'refused'])(
   },
 )
 
+test('what the server still says of the last user does not replace the next one', async () => {
+  const app = await startApp()
+  await app.signIn(ANNA)
+  const anna = app.auth().user!
+  app.auth().logout()
+  await app.signIn(BABAK)
+  app.auth().setUser(anna)
+  expect(app.auth().user?.phone_number).toBe(BABAK)
+})
+
 test('a request that goes out before the stored tokens are read is repeated with them', async () => {
   const first = await startApp()
   await first.signIn(ANNA)
