@@ -9,6 +9,8 @@
  *
  *   node simulator/main.ts --port 4300 --app build/simulator
  *   node simulator/main.ts --port 4300 --app http://localhost:8081
+ *
+ * Without `--port` it takes a free one.
  */
 import type { IncomingMessage } from 'node:http'
 import { fileURLToPath } from 'node:url'
@@ -24,7 +26,7 @@ import { ConnectionLost } from './server/index.ts'
 import { serveSocket } from './socket-link.ts'
 
 const { values: options } = parseArgs({
-  options: { port: { type: 'string', default: '4300' }, app: { type: 'string' } },
+  options: { port: { type: 'string', default: '0' }, app: { type: 'string' } },
 })
 const appAddress = options.app?.startsWith('http') ? options.app.replace(/\/$/, '') : undefined
 
