@@ -24,6 +24,7 @@ test.each([
   { pollAgo: 2499, throttledAgo: 29_999, due: false },
   { pollAgo: 2500, throttledAgo: 29_999, due: true },
   { pollAgo: 0, throttledAgo: 30_000, due: true },
+  { pollAgo: -86_400_000, throttledAgo: -86_400_000, due: true },
 ])('$pollAgo ms after a poll and $throttledAgo ms after a refusal the next is due: $due', row => {
   const throttledAt = row.throttledAgo === undefined ? undefined : NOW - row.throttledAgo
   expect(doorPollDue(NOW, NOW - row.pollAgo, throttledAt)).toBe(row.due)

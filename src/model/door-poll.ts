@@ -20,13 +20,16 @@ export const DOOR_REPORT_MIN_GAP_MS = 10_000
 /** The server's reading is refreshed once it is this old, even when it is right. */
 export const DOOR_REPORT_STALE_MS = 600_000
 
+/** Once the phone's clock was set back, the last time lies ahead, and must not hold everything up until it has come. */
+const distance = (now: number, last: number) => Math.abs(now - last)
+
 export function doorPollDue(
   now: number,
   lastPollAt: number | undefined,
   throttledAt: number | undefined,
 ): boolean {
   if (lastPollAt === undefined || throttledAt === undefined) return true
-  return now - throttledAt >= DOOR_POLL_BACKOFF_MS || now - lastPollAt >= BACKOFF_GAP_MS
+  return distance(now, throttledAt) >= DOOR_POLL_BACKOFF_MS || distance(now, lastPollAt) >= BACKOFF_GAP_MS
 }
 
 /** Whether the server has anything to say about doors: a pairing to confirm, or a door that some hub reports. */
@@ -117,7 +120,7 @@ export function shouldReportDoor(
   lastReportAt: number | undefined,
 ): boolean {
   if (forced) return true
-  if (lastReportAt !== undefined && now - lastReportAt < DOOR_REPORT_MIN_GAP_MS) return false
+  if (lastReportAt !== undefined && distance(now, lastReportAt) < DOOR_REPORT_MIN_GAP_MS) return false
   if (server?.open !== open) return true
   const reportedAt = reportTime(server)
   return reportedAt === undefined || now - reportedAt >= DOOR_REPORT_STALE_MS

@@ -72,4 +72,4 @@ export const isPolicyOutdated = () =>
   Math.abs(Date.now() - useSettings.getState().lastPolicyAt) > POLICY_TTL_MS
 
 export const shouldPromptOptionalUpdate = (lastShownAt: number, now = Date.now()) =>
-  now - lastShownAt >= DAY_MS
+  Math.abs(now - lastShownAt) >= DAY_MS
