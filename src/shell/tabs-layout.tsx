@@ -18,6 +18,7 @@ export function TabsLayout() {
   return (
     <Tabs
       activityEnabled
+      backBehavior="initialRoute"
       tabBar={props => <TabBar {...props} />}
       screenOptions={{ headerShown: false, animation: 'none', sceneStyle: { backgroundColor: c.bg } }}
     >
