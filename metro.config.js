@@ -1,4 +1,5 @@
 const path = require('node:path')
+const { getConfig } = require('expo/config')
 const crashReporter = require('@sentry/react-native/metro')
 const { getDefaultConfig } = require('expo/metro-config')
 
@@ -29,5 +30,8 @@ config = crashReporter.withSentryExcludeServerOnlyResolver(config)
 config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 })
+
+// The web build has the settings of app.config.ts in its code: what was built with others must not be used again.
+config.cacheVersion = JSON.stringify(getConfig(__dirname).exp.extra)
 
 module.exports = config
