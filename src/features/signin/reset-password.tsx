@@ -1,10 +1,12 @@
+import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
 import { ErrorText } from '@/components/error-text'
-import { authAPI, errorCodeOf } from '@/core/api-client'
+import { authAPI, errorCodeOf, httpStatusOf } from '@/core/api-client'
 import { useAuthStore } from '@/core/auth-store'
 import { formatCountdown, useT } from '@/i18n/i18n'
 import { apiErrorMessage, formatPhoneNumber } from '@/i18n/phone-and-errors'
 import { useBusy } from '@/lib/use-busy'
+import { useBackPress } from '@/ui/back-press'
 import { useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
@@ -49,15 +51,23 @@ export function ResetPassword() {
       }
     })
 
+  function awaitCode(seconds = RESEND_WAIT_S) {
+    setResendAt(inSeconds(seconds))
+    setStep('code')
+  }
+
   const requestCode = () =>
     run(async () => {
       setError('')
       try {
         const { data } = await authAPI.requestPasswordResetCode()
-        setResendAt(inSeconds(data.cooldown ?? RESEND_WAIT_S))
-        setStep('code')
+        awaitCode(data.cooldown)
       } catch (failure) {
-        setError(apiErrorMessage(failure, t('common.error.generic')))
+        // The last code still serves somebody who has left its page.
+        if (httpStatusOf(failure) === 429) {
+          awaitCode()
+          setError(t('otp.err.alreadySent', { n: RESEND_WAIT_S }))
+        } else setError(apiErrorMessage(failure, t('common.error.generic')))
       }
     })
 
@@ -76,6 +86,12 @@ export function ResetPassword() {
         setCode('')
       }
     })
+
+  useBackPress(useIsFocused() && step === 'code', () => {
+    if (busy) return
+    setStep('reset')
+    setError('')
+  })
 
   if (step === 'code') {
     return (
