@@ -27,7 +27,7 @@ export function Link({ title, onPress, color, disabled = false, busy = false, at
       aria-label={title}
       aria-busy={busy}
       disabled={disabled || busy}
-      hitSlop={10}
+      hitSlop={8}
       onPress={onPress}
       style={[styles.link, { flexDirection: row, alignSelf: atEnd ? end : 'center' }]}
     >
@@ -93,7 +93,8 @@ export function PrivacyNote({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create({
-  link: { alignItems: 'center', gap: space.sm },
+  // With the touch area around it high enough for a finger.
+  link: { alignItems: 'center', gap: space.sm, minHeight: 32 },
   sentence: { flexShrink: 1 },
   divider: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   line: { flex: 1, height: 1 },
