@@ -1,3 +1,4 @@
+import type { CommandAction } from '@/protocol/lock-protocol'
 import type { DoorButton } from './door-buttons'
 import type { DoorStyle } from './door-styles'
 import type { EndpointPlace } from './places'
@@ -17,7 +18,7 @@ export interface Endpoint {
   /** The label as the server keeps it. */
   storedLabel: string
   /** The opcode that operates it. */
-  action: number
+  action: CommandAction
   order: number
   config?: EndpointConfig
   /** Only when the user chose one; `placeOf` knows the default. */

@@ -1,10 +1,15 @@
 import { concatBytes, utf8Bytes } from '@/lib/bytes'
 import { clamp } from '@/lib/clamp'
 
-// Opcodes. 1 to 4 press the remote button of that number.
+/** The first byte of a command, which is also the `action` of the endpoint that it operates. */
+export type CommandAction = number
+
+// 1 to 4 press the remote button of that number.
 export const MAIN_RELAY_ACTION = 0
 export const BLE_CMD_PAIR_SENSOR = 5
 export const BLE_CMD_UNPAIR_SENSOR = 6
+/** The hubs know it; this app updates door sensors in another way. */
+export const BLE_CMD_SENSOR_UPDATE = 7
 export const BLE_CMD_SET_WIFI = 8
 export const BLE_CMD_SET_BROKER = 9
 export const AUX_RELAY_ACTION = 10
@@ -12,6 +17,7 @@ export const SELECT_STROBE_ACTION = 11
 export const SEND_RF_ACTION = 12
 export const RF_SET_ACTION = 17
 
+export const BLE_CMD_LEN = 6
 /** The length of a command that repeats its pulse. */
 export const BLE_CMD_EXT_LEN = 9
 /** Tells the hub that this client understands the verdict "busy". */
@@ -37,7 +43,7 @@ export const BROKER_PASS_MAX_BYTES = 64
 
 /** A pulse of 0 ms lets the hub take its own default. */
 export function buildBleCmd(
-  action: number,
+  action: CommandAction,
   pulseMs = 0,
   param = 0,
   param2 = 0,

@@ -1,4 +1,6 @@
-// A hub's answer to a signed command. The server gives the same codes for the commands that it relays.
+/** A hub's answer to a signed command. The server gives the same codes for the commands that it relays. */
+export type VerdictCode = number
+
 export const RESULT_ACCEPTED = 1
 /** The key is not on the hub's list. */
 export const RESULT_UNKNOWN_KEY = 2
@@ -14,7 +16,7 @@ export const RESULT_OUTSIDE_HOURS = 12
 export const RESULT_HOURS_NO_CLOCK = 13
 
 /** All that a hub can answer to any command. */
-export const VERDICTS: readonly number[] = [
+export const VERDICTS: readonly VerdictCode[] = [
   RESULT_ACCEPTED,
   RESULT_UNKNOWN_KEY,
   RESULT_REJECTED,

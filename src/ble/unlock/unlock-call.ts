@@ -1,6 +1,6 @@
 import type { SignContext } from '@/core/unlock-key'
 import { safely } from '@/lib/safely'
-import { type Allowlist, PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
+import { type Allowlist, PRE_WRITE_TIMEOUT_MS, type VerdictCode } from '@/protocol/lock-protocol'
 import type { BlePhase } from '../connect/connections'
 import { ProximityError } from '../radio/proximity-error'
 
@@ -20,7 +20,7 @@ export interface BleUnlockOptions extends Signer {
   /** After an accepted command the connection stays open as the warm link. */
   keepLink?: boolean
   /** Asked once for a list that holds the account's key, when the hub doesn't know it. */
-  refreshAllowlist?: (verdict: number) => Promise<Allowlist | undefined>
+  refreshAllowlist?: (verdict: VerdictCode) => Promise<Allowlist | undefined>
   /** Asked once for the signer that belongs to that list. */
   refreshSigner?: () => Promise<SignContext>
   onPhase?: (phase: BlePhase) => void

@@ -12,6 +12,7 @@ import {
   RESULT_TRY_AGAIN,
   RESULT_UNAUTHENTICATED,
   RESULT_UNKNOWN_KEY,
+  type VerdictCode,
 } from '@/protocol/lock-protocol'
 import { disconnectDevice } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
@@ -109,7 +110,7 @@ const REFUSALS: Record<number, string | undefined> = {
   [RESULT_HOURS_NO_CLOCK]: 'rejected-hours-clock',
 }
 
-function successOf(verdict: number, { options }: UnlockCall): number {
+function successOf(verdict: VerdictCode, { options }: UnlockCall): VerdictCode {
   if (verdict === RESULT_BUSY) throw new ProximityError('failed', 'actuator-busy', undefined, 'busy')
   if (verdict === RESULT_ACCEPTED || options.softCodes?.includes(verdict)) return verdict
   throw rejected(REFUSALS[verdict] ?? 'rejected-proto')
