@@ -1,6 +1,7 @@
 import { onlyDigits } from '@/lib/ascii-digits'
 import { errorBodyOf, httpStatusOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
+import { HOUR_MS } from '@/lib/time'
 import { cache, persistStorage } from './sign-in-storage'
 
 /** Lets an account change the radio codes of hubs for a while, after the installer's PIN. */
@@ -17,7 +18,7 @@ export type InstallerUnlockError =
   | { kind: 'wrong'; attemptsLeft: number }
 
 export const PIN_LENGTH = 6
-export const TOKEN_TTL_MS = 7_200_000
+export const TOKEN_TTL_MS = 2 * HOUR_MS
 export const TOKEN_MARGIN_MS = 30_000
 /** Assumed when the server names no time. */
 export const LOCKOUT_MINUTES = 15

@@ -1,12 +1,13 @@
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/lib/time'
 import { storage } from '@/platform'
 import { nativeLeaseFresh, setUnlockLease } from './native-unlock'
 
 /** For how long after the server's last answer the phone may open doors by itself. */
-export const LEASE_MS = 86_400_000
+export const LEASE_MS = DAY_MS
 
 const KEY = 'unlock_lease_at'
-const STORE_EVERY_MS = 300_000
-const TOP_UP_AFTER_MS = 43_200_000
+const STORE_EVERY_MS = 5 * MINUTE_MS
+const TOP_UP_AFTER_MS = 12 * HOUR_MS
 
 let answeredAt = 0
 let storedAt = 0

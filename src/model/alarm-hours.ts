@@ -1,10 +1,10 @@
 import { type AppLang, translate } from '@/i18n/i18n'
-import { DAY_MS, MINUTE_MS, parseTime } from '@/lib/time'
+import { DAY_MS, HOUR_MS, MINUTE_MS, parseTime } from '@/lib/time'
 import { clockField, dayName, type WeekDay } from './access-hours'
 import type { ArmSchedule } from './door-observation'
 
 /** Tehran keeps UTC+3:30 all year, and the phone's own zone plays no part. */
-const TEHRAN_OFFSET_MS = 12_600_000
+const TEHRAN_OFFSET_MS = 3.5 * HOUR_MS
 
 /** An instant on Tehran's clock; `day` counts from 1970-01-01, a Thursday. */
 function tehranParts(instant: number) {

@@ -1,5 +1,5 @@
 import { mapChanged } from '@/lib/map-changed'
-import { parseTime } from '@/lib/time'
+import { DAY_MS, MINUTE_MS, parseTime } from '@/lib/time'
 import type { DoorRowRecord } from './device-record'
 import { type DoorObservation, reportTime, type ServerDoor } from './door-observation'
 import { withSensorLink } from './door-position'
@@ -13,12 +13,12 @@ const BACKOFF_GAP_MS = 2500
 /** A heartbeat only replaces one that is at least this much older: hubs send them all the time. */
 const HEARTBEAT_STEP_MS = 5000
 /** The longest that the door of a released sensor stays hidden. */
-export const SENSOR_RELEASE_MS = 86_400_000
+export const SENSOR_RELEASE_MS = DAY_MS
 /** A report this soon after the release may still tell of the old sensor. */
 const RELEASE_MARGIN_MS = 5000
 export const DOOR_REPORT_MIN_GAP_MS = 10_000
 /** The server's reading is refreshed once it is this old, even when it is right. */
-export const DOOR_REPORT_STALE_MS = 600_000
+export const DOOR_REPORT_STALE_MS = 10 * MINUTE_MS
 
 /** Once the phone's clock was set back, the last time lies ahead, and must not hold everything up until it has come. */
 const distance = (now: number, last: number) => Math.abs(now - last)

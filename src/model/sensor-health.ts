@@ -1,11 +1,12 @@
+import { HOUR_MS, MINUTE_MS } from '@/lib/time'
 import type { Module } from './module'
 
 /** Sensors report every few hours; one that was not heard for this long is silent. */
-export const SENSOR_SILENT_MS = 23_400_000
+export const SENSOR_SILENT_MS = 6.5 * HOUR_MS
 /** What the phone read from the hub counts over the server's times for this long. */
-export const LOCAL_EVIDENCE_MS = 1_800_000
+export const LOCAL_EVIDENCE_MS = 30 * MINUTE_MS
 export const SENSOR_BOOT_STAMP_SLACK_S = 10
-const ASK_AGAIN_MS = 3_600_000
+const ASK_AGAIN_MS = HOUR_MS
 
 /** What a hub's info text said about its door sensor. */
 export interface SensorSighting {

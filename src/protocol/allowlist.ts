@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToHex } from '@/lib/bytes'
+import { MINUTE_MS } from '@/lib/time'
 import { ALLOWLIST_V3_FW, BLE_HOURS_MIN_FW } from './firmware'
 import type { LockHoursStatus } from './info-text'
 
@@ -25,7 +26,7 @@ export interface HoursTable {
 }
 
 /** A hub with an unset clock takes its time from the hours table, so only a fresh one helps. */
-export const HOURS_CLOCK_FRESH_MS = 600_000
+export const HOURS_CLOCK_FRESH_MS = 10 * MINUTE_MS
 
 const HEADER = 14
 const ENTRY = 17
