@@ -14,7 +14,7 @@ export interface BleUnlockOptions extends Signer {
   /** A list that the hub should hold before it gets the command. */
   allowlist?: Allowlist
   /** Verdicts besides "accepted" that mean success for this command. */
-  softCodes?: readonly number[]
+  softCodes?: readonly VerdictCode[]
   /** Asked right before every write; false, or a failure, refuses it. */
   authorize?: () => boolean
   /** After an accepted command the connection stays open as the warm link. */

@@ -31,7 +31,7 @@ export async function unlockRound(
   hubId: string,
   call: UnlockCall,
   loan?: WarmLoan,
-): Promise<number> {
+): Promise<VerdictCode> {
   async function endLink(keep: boolean) {
     if (loan) returnWarm(loan, keep)
     else if (!keep || !adoptWarm(hubId, device)) await disconnectDevice(device).catch(() => {})
@@ -56,7 +56,7 @@ async function exchange(
   hubId: string,
   call: UnlockCall,
   loan?: WarmLoan,
-): Promise<number> {
+): Promise<VerdictCode> {
   const { options } = call
   // With a command signed ahead nothing comes before the write, not even a change on the screen.
   if (!loan?.warm.presigned) call.tell('verifying')

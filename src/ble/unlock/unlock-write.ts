@@ -1,5 +1,5 @@
 import type { BleDevice } from '@/platform'
-import { RSLT_UUID, SVC_UUID, UNLK_UUID, VERDICTS } from '@/protocol/lock-protocol'
+import { RSLT_UUID, SVC_UUID, UNLK_UUID, VERDICTS, type VerdictCode } from '@/protocol/lock-protocol'
 import { isInUse } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
 import { bleDetail, ProximityError, withTimeout } from '../radio/proximity-error'
@@ -23,7 +23,7 @@ export async function writeUnlockPayload(
   payload: string,
   policy: ResultContract['policy'],
   call: UnlockCall,
-): Promise<number> {
+): Promise<VerdictCode> {
   // A link that was lost while the phone signed is no reason to send the user to look at the door.
   if (!isInUse(device)) throw new ProximityError('failed', 'link lost before the write')
   call.allowWrite()

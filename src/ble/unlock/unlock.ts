@@ -1,5 +1,5 @@
 import { safely } from '@/lib/safely'
-import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
+import { PRE_WRITE_TIMEOUT_MS, type VerdictCode } from '@/protocol/lock-protocol'
 import { openLock } from '../connect/connections'
 import { isLinkToBlame, isRetryableLinkError, markConservativePhone } from '../connect/conservative-phone'
 import { ProximityError, withTimeout } from '../radio/proximity-error'
@@ -18,7 +18,7 @@ const unlocking = new Set<string>()
  * Sends a hub one signed command and answers its verdict: "accepted", or one of `softCodes`. Every failure is a
  * `ProximityError` whose `delivery` says whether the door may have moved.
  */
-export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promise<number> {
+export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promise<VerdictCode> {
   const key = hubId.toLowerCase()
   forgetVerdict()
   if (options.signal?.aborted) throw new ProximityError('cancelled', CANCELLED)
@@ -34,7 +34,7 @@ export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promi
   }
 }
 
-async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<number> {
+async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictCode> {
   const start = performance.now()
   const warming = prewarmInFlight(hubId)
   if (warming) {
