@@ -1,7 +1,7 @@
 import { tr } from '@/i18n/i18n'
 import { parseTime } from '@/lib/time'
 import { withoutNulls } from '@/lib/without-nulls'
-import { usesDoorGrant } from '@/protocol/lock-protocol'
+import { MAIN_RELAY_ACTION, usesDoorGrant } from '@/protocol/lock-protocol'
 import { resolveAll } from './access-hours'
 import type { AutoCloseRecord, DeviceRecord, EndpointRecord } from './device-record'
 import { doorButtonsFromDto } from './door-buttons'
@@ -82,7 +82,7 @@ export function buildEndpoints(device: DeviceRecord, moduleId: string): Endpoint
     ? device.endpoints.map(record => endpointFromDto(record, moduleId, device.sensor_endpoint))
     : legacyEndpoints(moduleId, device.config_data?.garage)
   endpoints.sort((a, b) => a.order - b.order || a.action - b.action)
-  if (device.sensor_endpoint == null && !endpoints.some(endpoint => endpoint.action === 0)) {
+  if (device.sensor_endpoint == null && !endpoints.some(endpoint => endpoint.action === MAIN_RELAY_ACTION)) {
     const [door, ...others] = endpoints.filter(({ kind }) => kind === 'entrance' || kind === 'parking')
     if (door && !others.length) door.doorContact = true
   }
@@ -124,7 +124,7 @@ function legacyEndpoints(moduleId: string, garage: GarageConfig | undefined): En
     id: `${moduleId}:door`,
     endpointId: -1,
     kind: 'entrance',
-    action: 0,
+    action: MAIN_RELAY_ACTION,
     order: 0,
     doorContact: true,
   }

@@ -1,6 +1,7 @@
 import type { TextKey, tr } from '@/i18n/i18n'
 import { isRecord } from '@/lib/is-record'
 import { textOf } from '@/lib/text-of'
+import { isRemoteAction } from '@/protocol/lock-protocol'
 import { type WordFamily, wordFamily } from './door-styles'
 import type { Endpoint } from './endpoint'
 
@@ -67,10 +68,6 @@ export function isButtonRole(value: unknown): value is ButtonRole {
 
 export function roleOpens(role: ButtonRole): boolean {
   return role === 'open' || role === 'unlock'
-}
-
-function isRemoteAction(value: unknown): value is number {
-  return Number.isInteger(value) && Number(value) >= 1 && Number(value) <= 4
 }
 
 /** Leaves blank fields out, so that an unchanged list compares equal to the server's. */

@@ -1,5 +1,12 @@
 import {
   AUX_RELAY_ACTION,
+  BLE_CMD_PAIR_SENSOR,
+  BLE_CMD_SENSOR_UPDATE,
+  BLE_CMD_SET_BROKER,
+  BLE_CMD_SET_WIFI,
+  BLE_CMD_UNPAIR_SENSOR,
+  type CommandAction,
+  isRemoteAction,
   MAIN_RELAY_ACTION,
   RF_SET_ACTION,
   SELECT_STROBE_ACTION,
@@ -58,7 +65,7 @@ export function canUnlockEndpoint(module: Module, endpoint: Endpoint): boolean {
 }
 
 /** Whether the user may send the hub this command, whichever screen asks for it. */
-export function canDispatchFirmwareAction(module: Module, action: number): boolean {
+export function canDispatchFirmwareAction(module: Module, action: CommandAction): boolean {
   const hasCar = module.endpoints.some(endpoint => endpoint.kind === 'car')
   switch (action) {
     case MAIN_RELAY_ACTION: {
@@ -71,21 +78,15 @@ export function canDispatchFirmwareAction(module: Module, action: number): boole
     case SELECT_STROBE_ACTION:
     case SEND_RF_ACTION:
       return module.myCanDoor && hasCar
-    case 1:
-    case 2:
-    case 3:
-    case 4:
-      return module.myCanGarage
-    // Sensor, Wi-Fi and broker.
-    case 5:
-    case 6:
-    case 7:
-    case 8:
-    case 9:
+    case BLE_CMD_PAIR_SENSOR:
+    case BLE_CMD_UNPAIR_SENSOR:
+    case BLE_CMD_SENSOR_UPDATE:
+    case BLE_CMD_SET_WIFI:
+    case BLE_CMD_SET_BROKER:
     case RF_SET_ACTION:
       return module.myCanManageSettings
     default:
-      return false
+      return isRemoteAction(action) && module.myCanGarage
   }
 }
 

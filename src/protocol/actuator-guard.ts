@@ -5,6 +5,7 @@ import {
   BURST_MAX_GAP_MS,
   BURST_MAX_REPEAT,
   BURST_MIN_GAP_MS,
+  isRemoteAction,
   MAIN_RELAY_ACTION,
   MAX_PULSE_MS,
   RELAY_MIN_PULSE_MS,
@@ -29,7 +30,7 @@ export function actuatorGuardMs(command?: Uint8Array | null): number {
     // One transmission of a code lasts 128 bit periods.
     return Math.round(((command?.[3] || RF_REPEATS) * 128 * periodUs) / 1000) + 300
   }
-  const isButton = action >= 1 && action <= 4
+  const isButton = isRemoteAction(action)
   if (!isButton && ![MAIN_RELAY_ACTION, AUX_RELAY_ACTION, SELECT_STROBE_ACTION].includes(action)) return 0
 
   const pulseMs = u16(command, 1)

@@ -4,7 +4,6 @@ import { clamp } from '@/lib/clamp'
 /** The first byte of a command, which is also the `action` of the endpoint that it operates. */
 export type CommandAction = number
 
-// 1 to 4 press the remote button of that number.
 export const MAIN_RELAY_ACTION = 0
 export const BLE_CMD_PAIR_SENSOR = 5
 export const BLE_CMD_UNPAIR_SENSOR = 6
@@ -16,6 +15,11 @@ export const AUX_RELAY_ACTION = 10
 export const SELECT_STROBE_ACTION = 11
 export const SEND_RF_ACTION = 12
 export const RF_SET_ACTION = 17
+
+/** 1 to 4 press the remote button of that number. */
+export function isRemoteAction(value: unknown): value is CommandAction {
+  return Number.isInteger(value) && Number(value) >= 1 && Number(value) <= 4
+}
 
 export const BLE_CMD_LEN = 6
 /** The length of a command that repeats its pulse. */
@@ -97,7 +101,7 @@ export function buildRfSetCmd(
   code: string | null | undefined,
   periodUs = RF_DEFAULT_T_US,
 ): Uint8Array {
-  if (!Number.isInteger(button) || button < 1 || button > 4) throw new Error('rf: button')
+  if (!isRemoteAction(button)) throw new Error('rf: button')
   if (code == null) return Uint8Array.of(RF_SET_ACTION, button, 0, 0, 0, 0, 0, 0, 0)
   const value = parseRfCode(code)
   if (value === undefined) throw new Error('rf: code')

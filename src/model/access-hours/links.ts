@@ -1,10 +1,9 @@
+import { isRecord } from '@/lib/is-record'
 import type { AccessHours, DoorHours, HoursLink, HoursRange, ResolvedHours } from './types'
 
 /** A link to the door whose hours this door shares. It names a door with a list of its own: links never chain. */
 export function isSameAs(value: unknown): value is HoursLink {
-  return (
-    typeof value === 'object' && value !== null && 'same_as' in value && typeof value.same_as === 'string'
-  )
+  return isRecord(value) && typeof value.same_as === 'string'
 }
 
 export function resolveDoor(hours: AccessHours | undefined, door: string): HoursRange[] {
