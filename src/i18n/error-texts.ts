@@ -39,8 +39,8 @@ const SERVER_ERRORS = new Map<string, TextKey>([
   ['valid_until_in_past', 'keypad.code.untilPast'],
 ])
 
-/** The text to show for a failed request: the server's own where it fits the language, else the caller's. */
-export function apiErrorMessage(failure: unknown, fallback: string): string {
+/** The text to show for a failed request: the server's own where it fits the language, else the fallback. */
+export function apiErrorMessage(failure: unknown, fallback = tr('common.error.generic')): string {
   const sent = serverErrorText(errorBodyOf(failure))
   if (!sent) return fallback
   const key = SERVER_ERRORS.get(sent)

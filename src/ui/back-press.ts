@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
 import { backButton } from '@/platform'
 
@@ -15,3 +16,7 @@ export function useBackPress(active: boolean, onBack: () => void) {
     })
   }, [active])
 }
+
+/** The same for a page: it must not take the button from the page that lies over it. */
+export const usePageBackPress = (active: boolean, onBack: () => void) =>
+  useBackPress(useIsFocused() && active, onBack)

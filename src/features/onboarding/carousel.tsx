@@ -1,4 +1,3 @@
-import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { ensureKeyRegistered } from '@/core/unlock-key'
@@ -6,7 +5,7 @@ import { useT } from '@/i18n/i18n'
 import { haptics, useInsets } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { useHouseStore } from '@/store/house-store'
-import { useBackPress } from '@/ui/back-press'
+import { usePageBackPress } from '@/ui/back-press'
 import { PressableScale } from '@/ui/glass'
 import { MeshBackground } from '@/ui/mesh-background'
 import { frostedSurface, SQUARE_BOTTOM, space, useTheme } from '@/ui/theme'
@@ -28,7 +27,7 @@ export function Onboarding() {
   const [width, setWidth] = useState(useWindowDimensions().width)
   const { page, goTo, scrollView, onScroll } = usePager(PAGES, width)
   const moveEarly = useEarlyMove()
-  useBackPress(useIsFocused() && page > 0, () => goTo(page - 1))
+  usePageBackPress(page > 0, () => goTo(page - 1))
 
   function finish() {
     haptics.notify('success')

@@ -1,4 +1,3 @@
-import { useIsFocused } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { BrandMark } from '@/components/brand-mark'
@@ -13,7 +12,7 @@ import { useInsets } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { createHouse, syncHouse } from '@/store/house-store'
 import { AuthField } from '@/ui/auth-field'
-import { useBackPress } from '@/ui/back-press'
+import { usePageBackPress } from '@/ui/back-press'
 import { GlassBackdrop, useGlassFill } from '@/ui/glass-backdrop'
 import { useGoBack } from '@/ui/go-back'
 import { Icon, type IconName } from '@/ui/icon'
@@ -54,7 +53,7 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
         if (adding) goBack()
         return 'leaving'
       } catch (failure) {
-        setError(apiErrorMessage(failure, t('common.error.generic')))
+        setError(apiErrorMessage(failure))
         // A name that is taken may be this very house, when the answer to an earlier press was lost.
         if (httpStatusOf(failure) === 400) syncHouse()
       }
@@ -64,7 +63,7 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
     useSettings.getState().setOnboarded(false)
     moveEarly('/(onboarding)')
   }
-  useBackPress(useIsFocused() && !adding, showIntroduction)
+  usePageBackPress(!adding, showIntroduction)
 
   return (
     <ScreenFrame>

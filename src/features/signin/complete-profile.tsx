@@ -33,7 +33,7 @@ export function CompleteProfile() {
         setUser(data)
         setNeedsProfile(false)
       } catch (failure) {
-        setError(apiErrorMessage(failure, t('common.error.generic')))
+        setError(apiErrorMessage(failure))
       }
     })
 
@@ -47,9 +47,7 @@ export function CompleteProfile() {
         textContentType="name"
         autoCapitalize="words"
         returnKeyType="done"
-        onSubmitEditing={() => {
-          if (isComplete) submit()
-        }}
+        onSubmitEditing={isComplete ? submit : undefined}
       />
       {error !== '' && <ErrorText text={error} />}
       <Pressable

@@ -79,7 +79,7 @@ export function Login() {
         if (isNetworkError(failure)) setOffline(true)
         // A code is on its way already.
         else if (httpStatusOf(failure) === 429) openReset()
-        else setError(apiErrorMessage(failure, t('common.error.generic')))
+        else setError(apiErrorMessage(failure))
       }
     })
 
@@ -115,9 +115,7 @@ export function Login() {
         textContentType="password"
         autoCapitalize="none"
         returnKeyType="done"
-        onSubmitEditing={() => {
-          if (isFilled) submit()
-        }}
+        onSubmitEditing={isFilled ? submit : undefined}
       />
       <Link atEnd title={t('login.forgotLink')} onPress={forgotPassword} busy={asking.busy} />
       {error !== '' && <ErrorText text={error} center />}

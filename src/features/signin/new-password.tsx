@@ -26,36 +26,35 @@ export function useNewPassword() {
   }
 }
 
-export function NewPasswordFields({ entry, onDone }: { entry: NewPassword; onDone(): void }) {
+const PASSWORD = {
+  revealable: true,
+  autoComplete: 'new-password',
+  textContentType: 'newPassword',
+  autoCapitalize: 'none',
+} as const
+
+export function NewPasswordFields({ entry, onDone }: { entry: NewPassword; onDone?(): void }) {
   const { t } = useT()
   const second = useRef<TextInputInstance>(null)
   return (
     <>
       <AuthField
-        revealable
+        {...PASSWORD}
         value={entry.password}
         onChangeText={entry.setPassword}
         placeholder={t('changePw.new')}
-        autoComplete="new-password"
-        textContentType="newPassword"
-        autoCapitalize="none"
         returnKeyType="next"
         submitBehavior="submit"
         onSubmitEditing={() => second.current?.focus()}
       />
       <AuthField
         ref={second}
-        revealable
+        {...PASSWORD}
         value={entry.confirmation}
         onChangeText={entry.setConfirmation}
         placeholder={t('changePw.confirm')}
-        autoComplete="new-password"
-        textContentType="newPassword"
-        autoCapitalize="none"
         returnKeyType="done"
-        onSubmitEditing={() => {
-          if (entry.isFilled) onDone()
-        }}
+        onSubmitEditing={entry.isFilled ? onDone : undefined}
       />
     </>
   )

@@ -1,10 +1,10 @@
-import { useIsFocused, useRouter } from 'expo-router'
+import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { authAPI, httpStatusOf } from '@/core/api-client'
 import { useT } from '@/i18n/i18n'
 import { apiErrorMessage, isNetworkError } from '@/i18n/phone-and-errors'
 import { useBusy } from '@/lib/use-busy'
-import { useBackPress } from '@/ui/back-press'
+import { usePageBackPress } from '@/ui/back-press'
 import { inSeconds } from './countdown'
 import { usePhoneEntry } from './phone-entry'
 import { codeFailure, signInByCode } from './sign-in'
@@ -49,7 +49,7 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
         else if (httpStatusOf(failure) === 429) {
           awaitCode(RESEND_WAIT_S)
           setError(t('otp.err.alreadySent', { n: RESEND_WAIT_S }))
-        } else setError(apiErrorMessage(failure, t('common.error.generic')))
+        } else setError(apiErrorMessage(failure))
       }
     })
 
@@ -79,7 +79,7 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
   }
 
   // Opened at the code, the page leads back to where it was opened.
-  useBackPress(useIsFocused() && step === 'code' && !cooldown, () => {
+  usePageBackPress(step === 'code' && !cooldown, () => {
     if (!busy) changePhone()
   })
 

@@ -1,4 +1,3 @@
-import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
 import { ErrorText } from '@/components/error-text'
 import { authAPI, errorCodeOf, httpStatusOf } from '@/core/api-client'
@@ -6,7 +5,7 @@ import { useAuthStore } from '@/core/auth-store'
 import { formatCountdown, useT } from '@/i18n/i18n'
 import { apiErrorMessage, formatPhoneNumber } from '@/i18n/phone-and-errors'
 import { useBusy } from '@/lib/use-busy'
-import { useBackPress } from '@/ui/back-press'
+import { usePageBackPress } from '@/ui/back-press'
 import { useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
@@ -47,7 +46,7 @@ export function ResetPassword() {
         endReset()
       } catch (failure) {
         if (errorCodeOf(failure) === 'invalid_reset_token') setRefused(true)
-        else setError(apiErrorMessage(failure, t('common.error.generic')))
+        else setError(apiErrorMessage(failure))
       }
     })
 
@@ -67,7 +66,7 @@ export function ResetPassword() {
         if (httpStatusOf(failure) === 429) {
           awaitCode()
           setError(t('otp.err.alreadySent', { n: RESEND_WAIT_S }))
-        } else setError(apiErrorMessage(failure, t('common.error.generic')))
+        } else setError(apiErrorMessage(failure))
       }
     })
 
@@ -87,9 +86,10 @@ export function ResetPassword() {
       }
     })
 
-  useBackPress(useIsFocused() && step === 'code', () => {
+  usePageBackPress(step === 'code', () => {
     if (busy) return
     setStep('reset')
+    setCode('')
     setError('')
   })
 
@@ -123,12 +123,7 @@ export function ResetPassword() {
           </AppText>
         )
       )}
-      <NewPasswordFields
-        entry={entry}
-        onDone={() => {
-          if (!expired) submit()
-        }}
-      />
+      <NewPasswordFields entry={entry} onDone={expired ? undefined : submit} />
       {error !== '' && <ErrorText text={error} />}
       {expired ? (
         <Button title={t('changePw.resetRestart')} variant="secondary" onPress={requestCode} loading={busy} />

@@ -30,7 +30,7 @@ export function SetPassword() {
         setUser(data)
         setNeedsPasswordPrompt(false)
       } catch (failure) {
-        setError(apiErrorMessage(failure, t('common.error.generic')))
+        setError(apiErrorMessage(failure))
       }
     })
 
