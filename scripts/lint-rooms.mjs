@@ -13,6 +13,7 @@ const ROOMS = [
   'model',
   'protocol',
   'ui',
+  'navigation',
   'settings',
   'i18n',
   'lib',
@@ -22,13 +23,30 @@ const ROOMS = [
 const NATIVE =
   /^(@sentry|@react-native-(async-storage|community)|react-native-(ble-plx|safe-area-context|webview)|expo-(application|constants|device|haptics|intent-launcher|keep-awake|linking|local-authentication|localization|location|notifications|secure-store|splash-screen|system-ui|task-manager|updates))(\/|$)/
 
-function objection(room, source) {
-  const imported = /^@\/(\w+)/.exec(source)?.[1]
-  if (room === 'simulator')
-    return imported && imported !== 'platform'
+/** Screens of one area in two folders. */
+const ONE_AREA = ['setup', 'devices']
+
+/** The path below `src/` that an import of the file at `path` leads to, if it does. */
+function target(path, source) {
+  if (source.startsWith('@/')) return source.slice(2)
+  if (!source.startsWith('.')) return undefined
+  const steps = path.split('/').slice(0, -1)
+  for (const step of source.split('/')) {
+    if (step === '..') steps.pop()
+    else if (step !== '.') steps.push(step)
+  }
+  return steps.join('/')
+}
+
+/** `path` is that of the importing file below `src/`; a peer of the simulated world has none. */
+function objection(path, source) {
+  if (!path)
+    return source.startsWith('@/') && !/^@\/platform(\/|$)/.test(source)
       ? 'A simulated peer has its own parser and tables: shared code would share its mistakes.'
       : undefined
 
+  const [room, area] = path.split('/')
+  const [imported, importedArea] = target(path, source)?.split('/') ?? []
   if (/(^|\/)simulator(\/|$)/.test(source))
     return 'The app knows nothing of the simulated world; ask @/platform.'
   if (room !== 'platform' && NATIVE.test(source)) return 'Use @/platform: it also runs in the browser.'
@@ -36,15 +54,19 @@ function objection(room, source) {
     return `${room}/ holds plain functions.`
   if (imported && ROOMS.indexOf(imported) < ROOMS.indexOf(room))
     return `${room}/ may only import rooms below it (docs/architecture.md). Offer a slot that the higher room fills.`
+  if (room === 'features' && imported === 'features' && area !== importedArea)
+    return ONE_AREA.includes(area) && ONE_AREA.includes(importedArea)
+      ? undefined
+      : 'No feature imports another: what two share lies in components/ or model/.'
   return undefined
 }
 
 export const rooms = defineRule({
   query: ast('JS_MODULE_SOURCE', 'JS_IMPORT_CALL_EXPRESSION'),
   run(node, { filePath }) {
-    const [, room = 'simulator'] = /.*\/(?:src\/(\w+)|simulator)\//.exec(`/${filePath}`) ?? []
+    const path = /.*\/src\/(.+)/.exec(`/${filePath}`)?.[1]
     const source = /['"](.+?)['"]/.exec(node.text)?.[1] ?? ''
-    const message = objection(room, source)
+    const message = objection(path, source)
     if (message) registerDiagnostic(node, 'error', message)
   },
 })

@@ -1,4 +1,4 @@
-import { crashReportEnvironment } from '@/core/lab-build'
+import { crashReportEnvironment } from '@/core/update-policy/lab-build'
 import { type Breadcrumb, config, crashReporter, updates } from '@/platform'
 
 export function startCrashReports() {

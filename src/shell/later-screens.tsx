@@ -1,6 +1,6 @@
 import { type TextKey, useT } from '@/i18n/i18n'
+import { useGoBack } from '@/navigation/go-back'
 import { DetailHeader } from '@/ui/glass'
-import { useGoBack } from '@/ui/go-back'
 import { Screen } from '@/ui/ui'
 
 // The pages that are still to be built. Whoever builds one hands it on in its route file and deletes its line here.

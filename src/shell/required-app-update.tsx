@@ -1,7 +1,7 @@
 import { Image } from 'expo-image'
 import { ScrollView, View } from 'react-native'
-import { requiresNativeAppUpdate } from '@/core/native-update'
 import { androidUpdateUrl, isBazaarUrl, openUpdateUrl } from '@/core/update-policy'
+import { requiresNativeAppUpdate } from '@/core/update-policy/native-update'
 import { useT } from '@/i18n/i18n'
 import { facts } from '@/platform'
 import { useSettings } from '@/settings/settings-store'

@@ -1,5 +1,5 @@
 import { useShallow } from 'zustand/react/shallow'
-import { useAuthStore } from '@/core/auth-store'
+import { useAuthStore } from '@/core/session/auth-store'
 import { useSettings } from '@/settings/settings-store'
 import { useHouseStore } from '@/store/house-store'
 import type { Standing } from './route-guard'

@@ -7,7 +7,7 @@ test('the first page waits for the stored sign-in, also when another read has fa
   phone.shelf.setItem('secure.auth-tokens', JSON.stringify({ access: 'a', refresh: 'r' }))
   vi.useFakeTimers()
   const { restore } = await import('./restore')
-  const { tokens } = await import('@/core/sign-in-storage')
+  const { tokens } = await import('@/core/session/sign-in-storage')
   phone.fault('storage', 'late before', { ms: 700, times: 4 })
   phone.fault('storage', 'fail before')
   const restored = vi.fn()

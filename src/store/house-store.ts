@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { housesAPI, httpStatusOf } from '@/core/api-client'
+import { housesAPI, httpStatusOf } from '@/core/api/api-client'
 import { savedStore } from '@/lib/saved-store'
-import type { House } from '@/model/house'
+import type { House } from '@/model/records/house'
 import { storage } from '@/platform'
 
 interface HouseState {

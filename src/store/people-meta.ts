@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { savedStore } from '@/lib/saved-store'
-import type { PersonMeta } from '@/model/people-meta'
+import type { PersonMeta } from '@/model/people-rules/people-meta'
 import { storage } from '@/platform'
 
 interface PeopleMetaState {

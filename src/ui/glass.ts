@@ -1,11 +1,12 @@
+export { MeshBackground } from './backdrop/mesh-background'
 export { Badge, Dot, ReachBadge } from './badges'
 export { Chip } from './chip'
 export { DetailHeader } from './detail-header'
-export { Dial } from './dial'
 export { GlassCard } from './glass-card'
 export { GlassCircleButton } from './glass-circle-button'
 export { GlassScreen } from './glass-screen'
 export { BeaconGlyph, DoorGlyph, LockGlyph } from './glyphs'
+export { Dial } from './hold/dial'
 export {
   DIAL_HOLD_MS,
   successPulse,
@@ -13,8 +14,7 @@ export {
   teachFill,
   useSuccessPulse,
   wiggle,
-} from './hold-motion'
-export { MeshBackground } from './mesh-background'
+} from './hold/hold-motion'
 export { EASE_IN_OUT, EASE_OUT } from './motion'
 export { PressableScale } from './pressable-scale'
 export { ProgressRing } from './progress-ring'

@@ -1,10 +1,10 @@
 import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
+import { useGoBack } from '@/navigation/go-back'
 import { AppText } from './app-text'
 import { DetailHeader } from './detail-header'
 import { GlassCard } from './glass-card'
 import { GlassScreen } from './glass-screen'
-import { useGoBack } from './go-back'
 import { Icon } from './icon'
 import { space, useTheme } from './theme'
 

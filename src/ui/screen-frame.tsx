@@ -9,7 +9,7 @@ import {
 } from 'react-native'
 import { useInsets } from '@/platform'
 import { useFwBannerHeight } from '@/settings/fw-screen-state'
-import { MeshBackground } from './mesh-background'
+import { MeshBackground } from './backdrop/mesh-background'
 import { useTheme } from './theme'
 
 interface ScreenFrameProps extends ViewProps {

@@ -4,7 +4,7 @@ import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-na
 import { useRowDir } from '@/i18n/i18n'
 import { haptics, useInsets } from '@/platform'
 import { AppText } from './app-text'
-import { GlassBackdrop, useGlassFill } from './glass-backdrop'
+import { GlassBackdrop, useGlassFill } from './backdrop/glass-backdrop'
 import { EASE_IN_OUT } from './motion'
 import { GLASS_BAR_GAP, GLASS_BAR_HEIGHT, TAB_ICON_SIZE } from './tab-bar-size'
 import { radius, space, useTheme } from './theme'

@@ -1,4 +1,4 @@
-import { serverNowMs } from '@/core/server-clock'
+import { serverNowMs } from '@/core/session/server-clock'
 import { bytesToBase64 } from '@/lib/bytes'
 import type { BleDevice } from '@/platform'
 import {

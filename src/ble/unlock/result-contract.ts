@@ -1,4 +1,4 @@
-import { canUseScopedFirmware, needsAppUpdateForFirmware } from '@/core/scoped-firmware'
+import { canUseScopedFirmware, needsAppUpdateForFirmware } from '@/core/update-policy/scoped-firmware'
 import type { BleDevice } from '@/platform'
 import { INFO_UUID, MAIN_RELAY_ACTION, parseInfoFwVersion, RSLT_UUID } from '@/protocol/lock-protocol'
 import { hubCharacteristics } from '../connect/gatt-steps'

@@ -1,4 +1,4 @@
-import type { SignContext } from '@/core/unlock-key'
+import type { SignContext } from '@/core/keys/unlock-key'
 import { safely } from '@/lib/safely'
 import { type Allowlist, PRE_WRITE_TIMEOUT_MS, type VerdictCode } from '@/protocol/lock-protocol'
 import type { BlePhase } from '../connect/connections'

@@ -90,9 +90,9 @@ test('a hub that does not know the key gets the list and opens on the second pay
   const home = createHome()
   phone.join(home.world)
   const { app } = await startApp()
-  const { ensureKeyRegistered, makeSignCtx } = await import('@/core/unlock-key')
-  const { authAPI, devicesAPI } = await import('@/core/api-client')
-  const { useAuthStore } = await import('@/core/auth-store')
+  const { ensureKeyRegistered, makeSignCtx } = await import('@/core/keys/unlock-key')
+  const { authAPI, devicesAPI } = await import('@/core/api/api-client')
+  const { useAuthStore } = await import('@/core/session/auth-store')
   const { data: session } = await authAPI.login({ username: '989121110001', password: 'sara-home' })
   useAuthStore.getState().login(session.user, session.token, session.refresh)
 

@@ -1,7 +1,7 @@
 import type { AccessHours } from '@/model/access-hours'
-import type { EventRecord } from '@/model/activity'
-import type { GrantRole } from '@/model/person'
-import { client } from '../http-client'
+import type { EventRecord } from '@/model/activity/activity'
+import type { GrantRole } from '@/model/records/person'
+import { client } from '../session/http-client'
 
 export interface AccessGrant {
   user_id: number

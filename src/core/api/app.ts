@@ -1,5 +1,5 @@
 import type { VersionPolicy } from '@/settings/version-policy'
-import { client } from '../http-client'
+import { client } from '../session/http-client'
 
 export const appAPI = {
   getVersion: () => client.get<VersionPolicy>('/app/version'),

@@ -1,8 +1,8 @@
 import { facts } from '@/platform'
-import type { AuthUser } from '../auth-store'
-import { client, type RequestLimits } from '../http-client'
-import { tokens } from '../sign-in-storage'
-import { webLogout } from '../web-logout'
+import type { AuthUser } from '../session/auth-store'
+import { client, type RequestLimits } from '../session/http-client'
+import { tokens } from '../session/sign-in-storage'
+import { webLogout } from '../session/web-logout'
 
 /** What a sign-in brings. */
 export interface SignInAnswer {

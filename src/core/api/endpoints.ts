@@ -1,10 +1,10 @@
 import type { HoursRange } from '@/model/access-hours'
-import type { AutoCloseRecord, DeviceRecord, DoorStateRecord } from '@/model/device-record'
-import type { DoorButton } from '@/model/door-buttons'
-import type { DoorStyle } from '@/model/door-styles'
-import type { EndpointConfig, EndpointKind, ParkingSetupRecord } from '@/model/endpoint'
-import type { EndpointPlace } from '@/model/places'
-import { client } from '../http-client'
+import type { DoorButton } from '@/model/doors/door-buttons'
+import type { DoorStyle } from '@/model/doors/door-styles'
+import type { EndpointPlace } from '@/model/doors/places'
+import type { AutoCloseRecord, DeviceRecord, DoorStateRecord } from '@/model/records/device-record'
+import type { EndpointConfig, EndpointKind, ParkingSetupRecord } from '@/model/records/endpoint'
+import { client } from '../session/http-client'
 
 export interface EndpointChange {
   label?: string

@@ -1,5 +1,5 @@
 import { base64ToBytes } from '@/lib/bytes'
-import { client } from '../http-client'
+import { client } from '../session/http-client'
 
 export interface FirmwareRelease {
   version: number

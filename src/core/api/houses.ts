@@ -1,5 +1,5 @@
-import type { House, HouseRole } from '@/model/house'
-import { client } from '../http-client'
+import type { House, HouseRole } from '@/model/records/house'
+import { client } from '../session/http-client'
 import { type EventPage, laterPage } from './access'
 
 export interface MemberChange {

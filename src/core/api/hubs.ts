@@ -1,6 +1,6 @@
-import type { DeviceConfigRecord, DeviceRecord, DoorRowRecord } from '@/model/device-record'
-import type { EndpointConfig } from '@/model/endpoint'
-import { client, type RequestLimits } from '../http-client'
+import type { DeviceConfigRecord, DeviceRecord, DoorRowRecord } from '@/model/records/device-record'
+import type { EndpointConfig } from '@/model/records/endpoint'
+import { client, type RequestLimits } from '../session/http-client'
 import { installerHeader } from './installer'
 import type { AllowlistRecord } from './unlocking'
 

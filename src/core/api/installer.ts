@@ -1,4 +1,4 @@
-import { client } from '../http-client'
+import { client } from '../session/http-client'
 
 export interface InstallerUnlockAnswer {
   token: string

@@ -1,5 +1,5 @@
-import { client } from '../http-client'
-import { noteServerDate, noteServerTime } from '../server-clock'
+import { client } from '../session/http-client'
+import { noteServerDate, noteServerTime } from '../session/server-clock'
 
 export interface KeypadRecord {
   id: number

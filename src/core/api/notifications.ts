@@ -1,4 +1,4 @@
-import { client } from '../http-client'
+import { client } from '../session/http-client'
 
 /** Which notices the phone wants, by category. */
 type Prefs = Record<string, boolean>

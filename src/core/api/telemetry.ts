@@ -1,5 +1,5 @@
 import { httpStatusOf } from '@/lib/http-failure'
-import { client } from '../http-client'
+import { client } from '../session/http-client'
 
 export interface DoorReport {
   open: boolean

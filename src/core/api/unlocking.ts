@@ -1,6 +1,6 @@
 import type { HoursRange } from '@/model/access-hours'
-import { client } from '../http-client'
-import { noteServerTime } from '../server-clock'
+import { client } from '../session/http-client'
+import { noteServerTime } from '../session/server-clock'
 
 export interface KeyRegistration {
   /** Lower-case hexadecimal. */

@@ -1,6 +1,6 @@
 import type { AccessHours } from '@/model/access-hours'
-import type { Invite } from '@/model/invite'
-import { client } from '../http-client'
+import type { Invite } from '@/model/records/invite'
+import { client } from '../session/http-client'
 
 export interface InvitationBody {
   targets: InvitationTarget[]

@@ -1,5 +1,5 @@
 import { appState, storage, updates } from '@/platform'
-import { clearOtaError, recordOtaError } from '../ota-breadcrumb'
+import { clearOtaError, recordOtaError } from './ota-breadcrumb'
 import { evaluatePolicy, isPolicyOutdated, refreshPolicy, type UpdateOffer } from './policy'
 
 export type UpdateCheck =

@@ -4,9 +4,9 @@ import { facts } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import type { VersionPair, VersionPolicy } from '@/settings/version-policy'
 import { appAPI } from '../api/app'
-import { CAFE_BAZAAR_URL, requiresNativeAppUpdate } from '../native-update'
-import { clearOtaError, recordOtaError } from '../ota-breadcrumb'
-import { isNewerOn } from '../version-compare'
+import { CAFE_BAZAAR_URL, requiresNativeAppUpdate } from './native-update'
+import { clearOtaError, recordOtaError } from './ota-breadcrumb'
+import { isNewerOn } from './version-compare'
 
 export interface UpdateOffer {
   /** A newer app can be had from the store. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
+import { useGoBack } from '@/navigation/go-back'
 import { DetailHeader } from '@/ui/glass'
-import { useGoBack } from '@/ui/go-back'
 import { Screen } from '@/ui/ui'
 
 export function LegalPage({ title, children }: { title: string; children: ReactNode }) {

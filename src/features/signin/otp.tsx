@@ -1,7 +1,7 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useState } from 'react'
 import { ErrorText } from '@/components/error-text'
-import { consumeAccountDeleted, consumeSessionExpired } from '@/core/api-client'
+import { consumeAccountDeleted, consumeSessionExpired } from '@/core/api/api-client'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { formatPhoneNumber } from '@/i18n/phone-and-errors'
 import { useTheme } from '@/ui/theme'

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { OtpAnswer } from '@/core/api-client'
-import { type AuthState, useAuthStore } from '@/core/auth-store'
+import type { OtpAnswer } from '@/core/api/api-client'
+import { type AuthState, useAuthStore } from '@/core/session/auth-store'
 import { codeFailure, passwordFailure, signInByCode } from './sign-in'
 import { codeInMessage } from './sms-code'
 

@@ -1,5 +1,5 @@
-import { httpStatusOf, type OtpAnswer } from '@/core/api-client'
-import { useAuthStore } from '@/core/auth-store'
+import { httpStatusOf, type OtpAnswer } from '@/core/api/api-client'
+import { useAuthStore } from '@/core/session/auth-store'
 import type { TextKey } from '@/i18n/i18n'
 import { inSeconds } from './countdown'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { door, house, hub, person } from '../test-people'
+import { door, house, hub, person } from '../records/test-people'
 import { handoverDeviceLabel, handoverModules, handoverTakesHouse, removalFollowUp } from './handover'
 
 const mine = { myRole: 'owner' }

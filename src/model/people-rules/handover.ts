@@ -1,8 +1,8 @@
-import { activeAccessIds } from '../access-expiry'
-import { moduleDisplayName } from '../endpoint-labels'
-import type { House, HouseMember } from '../house'
-import type { Module } from '../module'
-import type { Person } from '../person'
+import { moduleDisplayName } from '../records/endpoint-labels'
+import type { House, HouseMember } from '../records/house'
+import type { Module } from '../records/module'
+import type { Person } from '../records/person'
+import { activeAccessIds } from './access-expiry'
 import { ownedDeviceNames } from './house-members'
 
 /** What a person takes over when I hand ownership to them: my hubs that they can open. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AccessHours } from '../access-hours'
-import { door, gate, hub, person } from '../test-people'
+import { door, gate, hub, person } from '../records/test-people'
 import { alarmSensorDoor, hoursDoors, hoursNeedLockUpdate, inviteHoursTargets } from './hours-doors'
 
 test('hours need doors that the server knows and a hub that it keeps hours for', () => {

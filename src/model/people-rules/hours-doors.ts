@@ -1,9 +1,9 @@
 import { BLE_HOURS_MIN_FW, MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
 import { resolveDoor } from '../access-hours'
-import type { Endpoint } from '../endpoint'
-import { endpointsInScope } from '../endpoint-labels'
-import { type ByHub, hubKey, type Module } from '../module'
-import type { AccessScope, Person } from '../person'
+import type { Endpoint } from '../records/endpoint'
+import { endpointsInScope } from '../records/endpoint-labels'
+import { type ByHub, hubKey, type Module } from '../records/module'
+import type { AccessScope, Person } from '../records/person'
 import type { HouseModuleIds } from './house-people'
 import type { InviteDoorRow } from './invite-rights'
 

@@ -1,5 +1,5 @@
-import type { House, HouseMember } from '../house'
-import type { Person } from '../person'
+import type { House, HouseMember } from '../records/house'
+import type { Person } from '../records/person'
 import type { PersonTier } from './house-people'
 
 export function houseMemberOf(

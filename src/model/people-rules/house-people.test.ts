@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import type { PersonMeta } from '../people-meta'
-import type { Person } from '../person'
-import { door, gate, hub, person } from '../test-people'
+import type { Person } from '../records/person'
+import { door, gate, hub, person } from '../records/test-people'
 import { houseTitleTier } from './house-members'
 import { doorNamesFor, expiringSoon, groupPeople, isExpiredInHouse, personTier } from './house-people'
+import type { PersonMeta } from './people-meta'
 
 const here = new Set(['1', '2'])
 const now = Date.parse('2024-05-01T12:00:00Z')

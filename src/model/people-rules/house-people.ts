@@ -1,14 +1,14 @@
 import { DAY_MS } from '@/lib/time'
-import { activeAccessIds, soonestExpiry } from '../access-expiry'
 import {
   endpointDisplayLabel,
   endpointsInScope,
   moduleDisplayName,
   scopedDoorLabel,
-} from '../endpoint-labels'
-import type { Module } from '../module'
-import { PERSON_CATEGORIES, type PersonCategory, type PersonMeta } from '../people-meta'
-import type { Grantor, Person } from '../person'
+} from '../records/endpoint-labels'
+import type { Module } from '../records/module'
+import type { Grantor, Person } from '../records/person'
+import { activeAccessIds, soonestExpiry } from './access-expiry'
+import { PERSON_CATEGORIES, type PersonCategory, type PersonMeta } from './people-meta'
 
 /** The ids of the modules in one house (`modulesInHouse`): only grants on these count there. */
 export type HouseModuleIds = ReadonlySet<string>

@@ -1,6 +1,6 @@
-import { scopedDoorLabel } from '../endpoint-labels'
-import type { Invite, InviteTarget } from '../invite'
-import type { Module } from '../module'
+import { scopedDoorLabel } from '../records/endpoint-labels'
+import type { Invite, InviteTarget } from '../records/invite'
+import type { Module } from '../records/module'
 
 function targetsOf(invite: Invite): Partial<InviteTarget>[] {
   if (invite.targets?.length) return invite.targets

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import type { House } from '../house'
-import type { Module } from '../module'
-import { door, gate, house, hub } from '../test-people'
+import type { House } from '../records/house'
+import type { Module } from '../records/module'
+import { door, gate, house, hub } from '../records/test-people'
 import {
   allowedInviteKinds,
   allowedScopes,

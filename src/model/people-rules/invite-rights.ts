@@ -1,9 +1,9 @@
-import { soonestExpiry } from '../access-expiry'
-import type { Endpoint } from '../endpoint'
-import { type House, modulesInHouse } from '../house'
-import type { Module } from '../module'
-import type { Person } from '../person'
-import { isSensorSpot } from '../places'
+import { isSensorSpot } from '../doors/places'
+import type { Endpoint } from '../records/endpoint'
+import { type House, modulesInHouse } from '../records/house'
+import type { Module } from '../records/module'
+import type { Person } from '../records/person'
+import { soonestExpiry } from './access-expiry'
 import { capabilityFlags, houseMemberOf } from './house-members'
 
 /** The signed-in user. */

@@ -1,6 +1,6 @@
 import { Stack } from 'expo-router'
-import { BlurTargetProvider, BlurTargetSurface } from '@/ui/blur-target'
-import { SheetHost } from '@/ui/GlassSheet'
+import { BlurTargetProvider, BlurTargetSurface } from '@/ui/backdrop/blur-target'
+import { SheetHost } from '@/ui/overlays/GlassSheet'
 
 /** Nested like the signed-in app, so that sheets can blur the pages behind them. */
 export default function Shell() {

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
-import { GlassSheet } from '@/ui/GlassSheet'
 import { Chip, DetailHeader, Dial, GlassCard, GlassCircleButton, GlassScreen } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { GlassSheet } from '@/ui/overlays/GlassSheet'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Avatar, Button, PhoneText, Row, StatusDot } from '@/ui/ui'
 

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest'
+import type { DoorStateRecord } from '../records/device-record'
+import { type DoorObservation, doorObservation, type ServerDoor, toServerDoor } from './door-observation'
+
+const NOW = 1_000_000_000
+const ago = (seconds: number) => NOW - seconds * 1000
+
+const reading: DoorObservation = {
+  open: false,
+  paired: true,
+  live: true,
+  observedAt: ago(10),
+  changedAt: ago(500),
+}
+const fromHub: ServerDoor = {
+  open: true,
+  source: 'lock',
+  lockOnline: true,
+  heartbeatAt: ago(1),
+  changedAt: ago(300),
+  armed: false,
+  linkLost: false,
+}
+const fromPhone: ServerDoor = { ...fromHub, source: 'phone', heartbeatAt: undefined, seenAt: ago(5) }
+
+test.each<{
+  name: string
+  reading?: DoorObservation
+  server?: ServerDoor
+  shown: DoorObservation | undefined
+}>([
+  { name: 'the phone alone', reading, shown: reading },
+  {
+    name: 'a hub that is hardly newer',
+    reading,
+    server: { ...fromHub, heartbeatAt: ago(8.5) },
+    shown: reading,
+  },
+  {
+    name: 'a hub that is newer',
+    reading,
+    server: { ...fromHub, heartbeatAt: ago(7.5) },
+    shown: {
+      open: true,
+      paired: true,
+      live: true,
+      pending: false,
+      observedAt: ago(7.5),
+      changedAt: ago(300),
+    },
+  },
+  { name: 'a newer hub that has no reading', reading, server: { ...fromHub, open: null }, shown: reading },
+  {
+    name: 'a hub that agrees and knows since when',
+    reading,
+    server: { ...fromHub, open: false, heartbeatAt: ago(9) },
+    shown: { ...reading, changedAt: ago(300) },
+  },
+  { name: 'another phone that is newer', reading, server: fromPhone, shown: reading },
+  {
+    name: 'another phone, without an own reading',
+    server: fromPhone,
+    shown: {
+      open: true,
+      paired: true,
+      live: false,
+      pending: false,
+      changedAt: ago(300),
+      observedAt: ago(5),
+      lastKnown: 'phone',
+      reportAt: ago(5),
+    },
+  },
+  {
+    name: 'a hub that went offline, against an older reading',
+    reading: { ...reading, live: false, observedAt: ago(200) },
+    server: { ...fromHub, heartbeatAt: ago(90) },
+    shown: {
+      open: true,
+      paired: true,
+      live: false,
+      pending: false,
+      changedAt: ago(300),
+      observedAt: ago(90),
+      lastKnown: 'lockOffline',
+      reportAt: ago(90),
+    },
+  },
+  {
+    name: 'a hub that went offline before the last reading',
+    reading: { ...reading, live: false },
+    server: { ...fromHub, lockOnline: false, heartbeatAt: ago(20) },
+    shown: { ...reading, live: false },
+  },
+])('the door shown from $name', ({ reading, server, shown }) => {
+  expect(doorObservation(reading, server, false, NOW)).toEqual(shown)
+})
+
+test('a poll without news gives the same record, though its ages jitter', () => {
+  const state: DoorStateRecord = {
+    state: 'open',
+    source: 'lock',
+    heartbeat_age_s: 3,
+    changed_age_s: 60,
+    arm_hours: null,
+  }
+  const first = toServerDoor(state, NOW)
+  expect(first).toMatchObject({ open: true, heartbeatAt: ago(3), arm: { arm_hours: [], armed: false } })
+  expect(toServerDoor(state, NOW + 900, first)).toBe(first)
+  expect(toServerDoor(state, NOW + 5000, first)).toMatchObject({
+    heartbeatAt: NOW + 2000,
+    changedAt: NOW - 55_000,
+  })
+  expect(toServerDoor({ ...state, state: 'closed' }, NOW, first)).toMatchObject({
+    open: false,
+    heartbeatAt: ago(3),
+  })
+  expect(toServerDoor({ armed: true }, NOW)).toMatchObject({ open: null, armed: true })
+  expect(toServerDoor({ armed: true }, NOW)).not.toHaveProperty('arm')
+})

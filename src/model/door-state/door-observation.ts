@@ -1,0 +1,172 @@
+import { withoutNulls } from '@/lib/without-nulls'
+import type { DoorReading } from '@/protocol/lock-protocol'
+import type { HoursRange } from '../access-hours'
+import type { DoorStateRecord } from '../records/device-record'
+import type { Endpoint } from '../records/endpoint'
+import { type DoorPosition, endpointPosition, POSITION_FRESH_MS } from './door-position'
+
+/** What is known about the door of one hub: read by the phone, or merged with the server's row. */
+export interface DoorObservation extends Partial<DoorReading> {
+  /** Read over a link that is still up, or reported by a hub that is online. */
+  live?: boolean
+  observedAt?: number
+  changedAt?: number
+  /** The first reading is awaited. */
+  pending?: boolean
+  /** The sensor has not been heard for hours. */
+  silent?: boolean
+  /** Set when the state is old: relayed by a phone, or sent by the hub before it went offline. */
+  lastKnown?: 'phone' | 'lockOffline'
+  reportAt?: number
+}
+
+/** The server's row for the door of one hub, its ages turned into the phone's time. */
+export interface ServerDoor {
+  /** Null when the server has no reading. */
+  open: boolean | null
+  changedAt?: number
+  /** "lock" when the hub reported it, "phone" when a phone relayed it. */
+  source?: string
+  seenAt?: number
+  heartbeatAt?: number
+  lockOnline?: boolean
+  armed: boolean
+  alarmAt?: number
+  linkLost: boolean
+  arm?: ArmSchedule
+  /** People whose out-of-hours alarm watches this door. */
+  outsideWatch?: number
+  outsideWatchNow?: boolean
+}
+
+/** A door's alarm schedule under the server's names. */
+export interface ArmSchedule {
+  arm_hours: HoursRange[]
+  armed: boolean
+  /** The schedule, not a person, switched the alarm on. */
+  arm_by_schedule: boolean
+  /** The schedule wants the alarm on, but the door is open. */
+  arm_pending: boolean
+  arm_off_until?: string
+  arm_next_start?: string
+  arm_window_end?: string
+}
+
+/** After this long without a heartbeat, what the hub last said about its door is old. */
+export const LOCK_OFFLINE_MS = 90_000
+/** The server's news has to be this much newer than the phone's own reading. */
+const OVERRIDE_MARGIN_MS = 2000
+/** The server's ages are whole seconds: the same moment comes out a little different in each answer. */
+const AGE_JITTER_MS = 2000
+
+/**
+ * Reads the server's row. Given the row's previous reading, times that only jitter stay as they were, and without
+ * any news the result is the previous record itself.
+ */
+export function toServerDoor(state: DoorStateRecord, now: number, previous?: ServerDoor): ServerDoor {
+  const sent = withoutNulls(state)
+  const timeOf = (ageS: number | undefined, before: number | undefined) => {
+    if (ageS === undefined) return undefined
+    const at = now - ageS * 1000
+    return before !== undefined && Math.abs(at - before) <= AGE_JITTER_MS ? before : at
+  }
+  const door: ServerDoor = {
+    open: sent.state === undefined ? null : sent.state === 'open',
+    changedAt: timeOf(sent.changed_age_s, previous?.changedAt),
+    source: sent.source,
+    seenAt: timeOf(sent.seen_age_s, previous?.seenAt),
+    heartbeatAt: timeOf(sent.heartbeat_age_s, previous?.heartbeatAt),
+    lockOnline: sent.lock_online,
+    armed: sent.armed === true,
+    alarmAt: timeOf(sent.alarm_age_s, previous?.alarmAt),
+    linkLost: sent.link_lost === true,
+  }
+  if (ARM_KEYS.some(key => key in state)) door.arm = armSchedule(state)
+  if (sent.outside_watch) {
+    door.outsideWatch = sent.outside_watch
+    door.outsideWatchNow = sent.outside_watch_now === true
+  }
+  return previous && JSON.stringify(previous) === JSON.stringify(door) ? previous : door
+}
+
+const ARM_KEYS = [
+  'arm_hours',
+  'arm_by_schedule',
+  'arm_pending',
+  'arm_off_until',
+  'arm_next_start',
+  'arm_window_end',
+] satisfies (keyof DoorStateRecord)[]
+
+function armSchedule(state: DoorStateRecord): ArmSchedule {
+  return {
+    arm_hours: state.arm_hours ?? [],
+    armed: state.armed === true,
+    arm_by_schedule: state.arm_by_schedule === true,
+    arm_pending: state.arm_pending === true,
+    arm_off_until: state.arm_off_until ?? undefined,
+    arm_next_start: state.arm_next_start ?? undefined,
+    arm_window_end: state.arm_window_end ?? undefined,
+  }
+}
+
+/** When the row's state was last confirmed: by the hub's heartbeat, or by the phone that relayed it. */
+export function reportTime(server: ServerDoor): number | undefined {
+  return server.source === 'lock' ? server.heartbeatAt : server.seenAt
+}
+
+/** Joins what the phone read with what the server says into the one state that screens show. */
+export function doorObservation(
+  reading: DoorObservation | undefined,
+  server: ServerDoor | undefined,
+  silent: boolean,
+  now: number,
+): DoorObservation | undefined {
+  if (!server) return reading
+  const { heartbeatAt, open, changedAt } = server
+  const fromHub = server.source === 'lock'
+  const hubIsCurrent =
+    fromHub && server.lockOnline === true && heartbeatAt !== undefined && now - heartbeatAt < LOCK_OFFLINE_MS
+
+  const observedAt = reading?.observedAt
+  const readingIsCurrent =
+    reading?.live && reading.open != null && observedAt !== undefined && now - observedAt < POSITION_FRESH_MS
+  const outdated =
+    hubIsCurrent && open !== null && observedAt !== undefined && heartbeatAt > observedAt + OVERRIDE_MARGIN_MS
+  if (readingIsCurrent && !outdated) {
+    const sawTheSame = fromHub && open === reading.open
+    return { ...reading, changedAt: (sawTheSame ? changedAt : undefined) ?? reading.changedAt }
+  }
+
+  const merged: DoorObservation = {
+    ...reading,
+    paired: true,
+    pending: false,
+    silent: silent || undefined,
+    open,
+    changedAt,
+  }
+  if (hubIsCurrent) return { ...merged, live: true, observedAt: heartbeatAt }
+  const reportAt = reportTime(server)
+  if (observedAt !== undefined && (reportAt === undefined || observedAt >= reportAt)) return reading
+  return {
+    ...merged,
+    live: false,
+    observedAt: reportAt,
+    lastKnown: fromHub ? 'lockOffline' : 'phone',
+    reportAt,
+  }
+}
+
+/** Where the door stands now; an old report doesn't tell. */
+export function currentPosition(
+  endpoint: Endpoint,
+  observation: DoorObservation | undefined,
+  now: number,
+): DoorPosition {
+  return observation?.lastKnown ? 'unknown' : endpointPosition(endpoint, observation, now).position
+}
+
+export function isLastKnown(observation: DoorObservation | undefined): boolean {
+  return observation !== undefined && (!observation.live || observation.lastKnown !== undefined)
+}

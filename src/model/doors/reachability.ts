@@ -1,0 +1,172 @@
+import {
+  AUX_RELAY_ACTION,
+  BLE_CMD_PAIR_SENSOR,
+  BLE_CMD_SENSOR_UPDATE,
+  BLE_CMD_SET_BROKER,
+  BLE_CMD_SET_WIFI,
+  BLE_CMD_UNPAIR_SENSOR,
+  type CommandAction,
+  isRemoteAction,
+  MAIN_RELAY_ACTION,
+  RF_SET_ACTION,
+  SELECT_STROBE_ACTION,
+  SEND_RF_ACTION,
+  usesDoorGrant,
+} from '@/protocol/lock-protocol'
+import type { Endpoint } from '../records/endpoint'
+import type { Module } from '../records/module'
+import { isSensorSpot } from './places'
+
+/** After a successful command over Bluetooth the hub counts as near for this long. */
+export const NEARBY_MS = 30_000
+/** A signal reading tells this long where the hub is. */
+const SIGNAL_MS = 15_000
+/** How often screens look again whether hubs are in reach. */
+export const REACH_TICK_MS = 5000
+/** Hubs whose signals differ by no more than this are equally near. */
+export const RSSI_TIE_BAND_DB = 6
+
+/** Online through the server, or near enough for Bluetooth. */
+export type ReachState = 'online' | 'near'
+
+export interface RssiSample {
+  /** dBm */
+  rssi: number
+  at: number
+}
+
+export function reachVia(
+  module: Pick<Module, 'bleEnabled'>,
+  lastBleOkAt: number | undefined,
+  lastRssiAt: number | undefined,
+  cloudOnline: boolean,
+  bleOn = true,
+  now = Date.now(),
+): ReachState | undefined {
+  if (cloudOnline) return 'online'
+  const heard = !!lastRssiAt && now - lastRssiAt < SIGNAL_MS
+  const answered = !!lastBleOkAt && now - lastBleOkAt < NEARBY_MS
+  return module.bleEnabled && bleOn && (heard || answered) ? 'near' : undefined
+}
+
+export function isReachable(
+  module: Pick<Module, 'bleEnabled'>,
+  lastBleOkAt: number | undefined,
+  lastRssiAt: number | undefined,
+  cloudOnline: boolean,
+  now = Date.now(),
+): boolean {
+  return reachVia(module, lastBleOkAt, lastRssiAt, cloudOnline, true, now) !== undefined
+}
+
+export function canUnlockEndpoint(module: Module, endpoint: Endpoint): boolean {
+  if (!module.bleEnabled || isSensorSpot(endpoint)) return false
+  return usesDoorGrant(endpoint) ? module.myCanDoor : module.myCanGarage
+}
+
+/** Whether the user may send the hub this command, whichever screen asks for it. */
+export function canDispatchFirmwareAction(module: Module, action: CommandAction): boolean {
+  const hasCar = module.endpoints.some(endpoint => endpoint.kind === 'car')
+  switch (action) {
+    case MAIN_RELAY_ACTION: {
+      const hasDoor = module.endpoints.some(
+        endpoint => endpoint.kind === 'entrance' && endpoint.action === MAIN_RELAY_ACTION,
+      )
+      return module.myCanDoor && (hasCar || hasDoor)
+    }
+    case AUX_RELAY_ACTION:
+    case SELECT_STROBE_ACTION:
+    case SEND_RF_ACTION:
+      return module.myCanDoor && hasCar
+    case BLE_CMD_PAIR_SENSOR:
+    case BLE_CMD_UNPAIR_SENSOR:
+    case BLE_CMD_SENSOR_UPDATE:
+    case BLE_CMD_SET_WIFI:
+    case BLE_CMD_SET_BROKER:
+    case RF_SET_ACTION:
+      return module.myCanManageSettings
+    default:
+      return isRemoteAction(action) && module.myCanGarage
+  }
+}
+
+/** Whether the last command left the endpoint open. */
+export function isEndpointCommandActive(module: Module, endpoint: Endpoint): boolean {
+  const commanded = module.openEndpointKeys?.[endpoint.id]
+  if (commanded !== undefined) return commanded
+  if (endpoint.endpointId > 0) return false
+  return endpoint.action === MAIN_RELAY_ACTION ? !module.locked : module.garageLocked === false
+}
+
+/** The endpoint's entry; the relay door's may still stand under its hub. */
+export function endpointEntry<T>(
+  entries: Record<string, T>,
+  endpoint: Endpoint,
+  moduleId: string,
+): T | undefined {
+  return entries[endpoint.id] ?? (endpoint.action === MAIN_RELAY_ACTION ? entries[moduleId] : undefined)
+}
+
+/** By module id. */
+export type RssiSamples = Record<string, RssiSample>
+
+/** In dBm, for all hubs or for each by its module id. */
+type Threshold = number | ((moduleId: string) => number)
+
+/** The hub's signal; none when it is old or the hub can't be opened over Bluetooth. */
+export function heardRssi(
+  module: Module,
+  sample: RssiSample | undefined,
+  now = Date.now(),
+): number | undefined {
+  const usable = module.bleEnabled && !module.needsSetup && sample && now - sample.at <= SIGNAL_MS
+  return usable ? sample.rssi : undefined
+}
+
+function modulesInSignal(modules: Module[], samples: RssiSamples, threshold: Threshold, now: number) {
+  return modules.flatMap(module => {
+    const rssi = heardRssi(module, samples[module.id], now)
+    const least = typeof threshold === 'number' ? threshold : threshold(module.id)
+    return rssi !== undefined && rssi >= least ? [{ module, rssi }] : []
+  })
+}
+
+/** The hub with the strongest signal; the first of equals. */
+export function nearestModule(
+  modules: Module[],
+  samples: RssiSamples,
+  threshold: Threshold,
+  now = Date.now(),
+): Module | undefined {
+  const heard = modulesInSignal(modules, samples, threshold, now)
+  const strongest = Math.max(...heard.map(({ rssi }) => rssi))
+  return heard.find(({ rssi }) => rssi === strongest)?.module
+}
+
+/** The ids of the hubs that are about as near as the nearest. */
+export function nearestModules(
+  modules: Module[],
+  samples: RssiSamples,
+  threshold: Threshold,
+  bandDb = RSSI_TIE_BAND_DB,
+  now = Date.now(),
+): string[] {
+  const heard = modulesInSignal(modules, samples, threshold, now)
+  const strongest = Math.max(...heard.map(({ rssi }) => rssi))
+  return heard.filter(({ rssi }) => strongest - rssi <= bandDb).map(({ module }) => module.id)
+}
+
+/** What Home does when a hub of another house is near. */
+export function proximityHouseAction(state: {
+  nearHouseId: number | undefined
+  selectedId: number | undefined
+  houseCount: number
+  /** Home may switch without asking. */
+  armed: boolean
+  /** The user picked the house by hand. */
+  manual: boolean
+}): 'none' | 'switch' | 'offer' {
+  const { nearHouseId, selectedId, houseCount, armed, manual } = state
+  if (nearHouseId === undefined || manual || houseCount < 2 || nearHouseId === selectedId) return 'none'
+  return armed ? 'switch' : 'offer'
+}

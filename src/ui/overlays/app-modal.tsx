@@ -1,0 +1,116 @@
+import type { ReactNode } from 'react'
+import { KeyboardAvoidingView, Pressable, StyleSheet, View, type ViewProps } from 'react-native'
+import { useT } from '@/i18n/i18n'
+import { useBackPress } from '@/navigation/back-press'
+import { GlassBackdrop, useGlassBackdrop } from '../backdrop/glass-backdrop'
+import { Icon } from '../icon'
+import { frostedSurface, glassSurface, radius, space, useTheme } from '../theme'
+import { useHostPortal } from './sheet-host'
+import { SystemModal } from './system-modal'
+
+interface AppModalProps extends ViewProps {
+  visible: boolean
+  /** The back button; the modal never hides itself. */
+  onRequestClose?(): void
+  /** A press outside the card. Brings a close button along. */
+  onBackdropPress?(): void
+  children?: ReactNode
+}
+
+/** A card in the middle of the screen, above everything. */
+export function AppModal({ visible, onRequestClose, ...card }: AppModalProps) {
+  useBackPress(visible && onRequestClose !== undefined, () => onRequestClose?.())
+  const body = <AppModalBody {...card} />
+  const hosted = useHostPortal(visible ? body : null)
+  if (hosted) return null
+  return (
+    <SystemModal visible={visible} animationType="fade" onRequestClose={onRequestClose}>
+      {body}
+    </SystemModal>
+  )
+}
+
+function AppModalBody({
+  onBackdropPress,
+  style,
+  children,
+  ...card
+}: Omit<AppModalProps, 'visible' | 'onRequestClose'>) {
+  const theme = useTheme()
+  const { dark, c, g } = theme
+  const { t } = useT()
+  const live = useGlassBackdrop()
+  return (
+    <KeyboardAvoidingView behavior="padding" style={[styles.fill, !live && { backgroundColor: g.scrim }]}>
+      <GlassBackdrop intensity="sheet" style={{ backgroundColor: g.scrim }} />
+      {onBackdropPress && (
+        <Pressable
+          role="button"
+          aria-label={t('common.close')}
+          onPress={onBackdropPress}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
+      <View style={styles.centre}>
+        <View style={styles.block}>
+          <View
+            role="dialog"
+            aria-modal
+            // A browser gives the focus to the card as a whole, and frames no button that nobody has chosen.
+            tabIndex={-1}
+            {...card}
+            style={[
+              frostedSurface(theme, radius.card, live ? 'transparent' : c.surface),
+              styles.card,
+              { boxShadow: `0px 16px 40px ${dark ? 'rgba(0,0,0,0.55)' : 'rgba(16,32,64,0.22)'}` },
+              style,
+            ]}
+          >
+            {/* Denser than other glass: what is written here must be read, whatever lies behind. */}
+            <GlassBackdrop radius={radius.card} style={{ backgroundColor: g.card }} />
+            {children}
+          </View>
+          {onBackdropPress && <CloseButton onPress={onBackdropPress} />}
+        </View>
+      </View>
+    </KeyboardAvoidingView>
+  )
+}
+
+/** Sits on the card's corner, where a line of the language starts. */
+function CloseButton({ onPress }: { onPress(): void }) {
+  const theme = useTheme()
+  const { t, isRTL } = useT()
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('common.close')}
+      hitSlop={8}
+      onPress={onPress}
+      style={[glassSurface(theme, radius.full), styles.close, { [isRTL ? 'right' : 'left']: -21 }]}
+    >
+      <Icon name="close" size={17} color={theme.c.text} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  centre: {
+    flex: 1,
+    padding: space.xl,
+    alignItems: 'center',
+    justifyContent: 'center',
+    pointerEvents: 'box-none',
+  },
+  block: { width: '100%', maxWidth: 320 },
+  card: { padding: space.lg, outlineStyle: 'solid', outlineWidth: 0 },
+  close: {
+    position: 'absolute',
+    top: -21,
+    width: 32,
+    height: 32,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})
