@@ -98,8 +98,8 @@ test.each([
 })
 
 test('times are written as each language has it', () => {
-  expect(fmtSinceL(NOW + 90_000, 'en')).toBe(fmtAgoL(0, 'en'))
-  expect(fmtSinceL(NOW - 90_000, 'fa')).toBe(fmtAgoL(2, 'fa'))
+  expect(fmtSinceL(NOW + 90_000, 'en', NOW)).toBe(fmtAgoL(0, 'en'))
+  expect(fmtSinceL(NOW - 90_000, 'fa', NOW)).toBe(fmtAgoL(2, 'fa'))
   expect(fmtClockL(NOW, 'en')).toMatch(/^3:07\sPM$/)
   expect(fmtClockL(NOW, 'fa')).toBe('۱۵:۰۷')
   expect(fmtDateL(at(0), 'en')).toMatch(/^Mar 20, 3:07\sPM$/)

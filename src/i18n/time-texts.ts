@@ -14,8 +14,8 @@ export function fmtAgoL(minutes: number, lang: AppLang) {
   return translate(lang, 'activity.daysAgo', { n: Math.floor(hours / 24) })
 }
 
-export const fmtSinceL = (time: number, lang: AppLang) =>
-  fmtAgoL(Math.max(0, Math.round((Date.now() - time) / MINUTE_MS)), lang)
+export const fmtSinceL = (time: number, lang: AppLang, now: number) =>
+  fmtAgoL(Math.max(0, Math.round((now - time) / MINUTE_MS)), lang)
 
 export const fmtClockL = (time: number | string, lang: AppLang) =>
   new Date(time).toLocaleTimeString(LOCALES[lang], { hour: 'numeric', minute: '2-digit' })

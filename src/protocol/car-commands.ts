@@ -4,6 +4,7 @@ import {
   buildBleCmd,
   buildRfCmd,
   CAR_DEFAULT_PULSE_MS,
+  type CommandAction,
   MAIN_RELAY_ACTION,
   MAX_PULSE_MS,
   RELAY_MIN_PULSE_MS,
@@ -12,7 +13,7 @@ import {
 } from './commands'
 
 interface CarOutput {
-  action: number
+  action: CommandAction
   config?: { pulseMs?: number; rf?: { unlock?: string; lock?: string; t?: number } }
 }
 
@@ -26,7 +27,7 @@ export function carCmd({ action, config }: CarOutput, to: 'open' | 'close'): Uin
 }
 
 /** The output that closes a car: its two relays are partners. */
-export const carLockAction = (action: number) =>
+export const carLockAction = (action: CommandAction) =>
   action === AUX_RELAY_ACTION ? MAIN_RELAY_ACTION : AUX_RELAY_ACTION
 
 /** Whether a car can be wired to this output. */

@@ -1,8 +1,14 @@
 import { concatBytes, utf8Bytes } from '@/lib/bytes'
 import { clamp } from '@/lib/clamp'
 
+/** A remote button of a gate. */
+export type RemoteAction = 1 | 2 | 3 | 4
+
 /** The first byte of a command, which is also the `action` of the endpoint that it operates. */
-export type CommandAction = number
+export type CommandAction = 0 | RemoteAction | 5 | 6 | 7 | 8 | 9 | 10 | 11 | 12 | 17
+
+/** An output of a hub, or 20 for a spot that only its sensor watches: that one is never sent. */
+export type EndpointAction = CommandAction | 20
 
 export const MAIN_RELAY_ACTION = 0
 export const BLE_CMD_PAIR_SENSOR = 5
@@ -17,7 +23,7 @@ export const SEND_RF_ACTION = 12
 export const RF_SET_ACTION = 17
 
 /** 1 to 4 press the remote button of that number. */
-export function isRemoteAction(value: unknown): value is CommandAction {
+export function isRemoteAction(value: unknown): value is RemoteAction {
   return Number.isInteger(value) && Number(value) >= 1 && Number(value) <= 4
 }
 

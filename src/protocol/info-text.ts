@@ -24,7 +24,7 @@ export interface LockHoursStatus {
 }
 
 /** 0 not set up, 1 joining Wi-Fi, 2 on Wi-Fi without the server, 3 connected, 4 Wi-Fi off after power dips. */
-export type NetState = number
+export type NetState = 0 | 1 | 2 | 3 | 4
 
 export interface WifiAttempt {
   phase: number
@@ -98,8 +98,8 @@ export function parseInfoHours(info: string): LockHoursStatus | undefined {
 }
 
 export function parseInfoNet(info: string): NetState | undefined {
-  const digit = text(info, /\|w(\d)/)
-  return digit === undefined ? undefined : Number(digit)
+  const digit = text(info, /\|w([0-4])/)
+  return digit === undefined ? undefined : (Number(digit) as NetState)
 }
 
 export function parseInfoDoor(info: string): boolean | undefined {

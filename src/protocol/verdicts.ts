@@ -1,5 +1,5 @@
 /** A hub's answer to a signed command. The server gives the same codes for the commands that it relays. */
-export type VerdictCode = number
+export type VerdictCode = 1 | 2 | 3 | 4 | 5 | 6 | 8 | 12 | 13 | 16 | 17 | 18
 
 export const RESULT_ACCEPTED = 1
 /** The key is not on the hub's list. */
@@ -16,7 +16,7 @@ export const RESULT_OUTSIDE_HOURS = 12
 export const RESULT_HOURS_NO_CLOCK = 13
 
 /** All that a hub can answer to any command. */
-export const VERDICTS: readonly VerdictCode[] = [
+const VERDICTS: readonly number[] = [
   RESULT_ACCEPTED,
   RESULT_UNKNOWN_KEY,
   RESULT_REJECTED,
@@ -27,6 +27,10 @@ export const VERDICTS: readonly VerdictCode[] = [
   RESULT_OUTSIDE_HOURS,
   RESULT_HOURS_NO_CLOCK,
 ]
+
+/** Whether a hub may answer this to a command with these soft answers. */
+export const isVerdict = (code: number, softCodes: readonly VerdictCode[] = []): code is VerdictCode =>
+  VERDICTS.includes(code) || softCodes.some(soft => soft === code)
 
 // Soft answers: success for the one command that they belong to, meaningless for any other.
 export const BLE_RESULT_SENSOR_SEARCHING = 16

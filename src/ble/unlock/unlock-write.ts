@@ -1,12 +1,12 @@
 import type { BleDevice } from '@/platform'
-import { RSLT_UUID, SVC_UUID, UNLK_UUID, VERDICTS, type VerdictCode } from '@/protocol/lock-protocol'
+import { isVerdict, RSLT_UUID, SVC_UUID, UNLK_UUID, type VerdictCode } from '@/protocol/lock-protocol'
 import { isInUse } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
 import { bleDetail, ProximityError, withTimeout } from '../radio/proximity-error'
 import type { ResultContract } from './result-contract'
 import type { UnlockCall } from './unlock-call'
 
-let lastVerdict = 0
+let lastVerdict: VerdictCode | 0 = 0
 
 /** The verdict of the latest unlock; 0 while there is none. */
 export const lastUnlockResult = () => lastVerdict
@@ -39,9 +39,7 @@ export async function writeUnlockPayload(
       throw new Error('legacy firmware cannot confirm command acceptance')
     }
     const [verdict = 0] = await readBytes(device, RSLT_UUID)
-    if (!VERDICTS.includes(verdict) && !call.options.softCodes?.includes(verdict)) {
-      throw new Error('invalid command verdict')
-    }
+    if (!isVerdict(verdict, call.options.softCodes)) throw new Error('invalid command verdict')
     lastVerdict = verdict
     call.timing = { writeMs: written - start, resultMs: performance.now() - written }
     return verdict

@@ -71,5 +71,5 @@ export function refreshPolicy({ force = false } = {}): Promise<VersionPolicy | n
 export const isPolicyOutdated = () =>
   Math.abs(Date.now() - useSettings.getState().lastPolicyAt) > POLICY_TTL_MS
 
-export const shouldPromptOptionalUpdate = (lastShownAt: number, now = Date.now()) =>
+export const shouldPromptOptionalUpdate = (lastShownAt: number, now: number) =>
   Math.abs(now - lastShownAt) >= DAY_MS

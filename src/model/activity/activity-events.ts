@@ -75,7 +75,7 @@ export function eventToActivity(
   event: EventRecord,
   moduleId: string,
   people: Person[],
-  now = Date.now(),
+  now: number,
 ): ActivityRow {
   const type = event.event_type.toLowerCase()
   const data = event.event_data ?? {}

@@ -22,7 +22,7 @@ export function tehranTime(iso: string, lang: AppLang): string {
   return instant === undefined ? '' : clockField(tehranParts(instant).minutes, lang)
 }
 
-export function tehranWhen(iso: string, lang: AppLang, now = Date.now()): string {
+export function tehranWhen(iso: string, lang: AppLang, now: number): string {
   const instant = parseTime(iso)
   if (instant === undefined) return ''
   const time = tehranTime(iso, lang)
@@ -39,7 +39,7 @@ export interface ArmStatus {
 }
 
 /** The state of a door's alarm schedule in one line. */
-export function armStatus(arm: ArmSchedule, lang: AppLang, now = Date.now()): ArmStatus | undefined {
+export function armStatus(arm: ArmSchedule, lang: AppLang, now: number): ArmStatus | undefined {
   if (!arm.arm_hours?.length) return undefined
   const time = arm.arm_window_end ? tehranTime(arm.arm_window_end, lang) : ''
   const when = (iso: string) => ({ when: tehranWhen(iso, lang, now) })

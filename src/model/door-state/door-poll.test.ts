@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { hubKeyOf } from '../records/module'
 import { testDoor, testHub } from '../records/test-hub'
 import type { ServerDoor } from './door-observation'
 import {
@@ -10,7 +11,7 @@ import {
 } from './door-poll'
 
 const NOW = 1_000_000_000
-const HUB = 'a1b2c3d4'
+const HUB = hubKeyOf('A1B2C3D4')
 const server = (seenAgo: number, open = true): ServerDoor => ({
   open,
   source: 'phone',

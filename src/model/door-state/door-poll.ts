@@ -1,7 +1,7 @@
 import { mapChanged } from '@/lib/map-changed'
 import { DAY_MS, MINUTE_MS, parseTime } from '@/lib/time'
 import type { DoorRowRecord } from '../records/device-record'
-import { type ByHub, hubKey, type Module } from '../records/module'
+import { type ByHub, type HubKey, hubKey, type Module } from '../records/module'
 import { type DoorObservation, reportTime, type ServerDoor } from './door-observation'
 import { withSensorLink } from './door-position'
 
@@ -92,7 +92,7 @@ export function applySensorRelease(
   now: number,
   linkedAgain?: ReadonlySet<string>,
 ): { serverDoor: ByHub<ServerDoor>; released: ByHub<number> } {
-  const isHidden = (hub: string) => {
+  const isHidden = (hub: HubKey) => {
     const releasedAt = released[hub]
     if (releasedAt === undefined || linkedAgain?.has(hub) || now - releasedAt >= SENSOR_RELEASE_MS)
       return false
@@ -106,8 +106,8 @@ export function applySensorRelease(
   }
 }
 
-function keepKeys<T>(entries: ByHub<T>, keep: (hub: string) => boolean): ByHub<T> {
-  const kept = Object.entries(entries).filter(([hub]) => keep(hub))
+function keepKeys<T>(entries: ByHub<T>, keep: (hub: HubKey) => boolean): ByHub<T> {
+  const kept = Object.entries(entries).filter(([hub]) => keep(hub as HubKey))
   return kept.length === Object.keys(entries).length ? entries : Object.fromEntries(kept)
 }
 

@@ -33,7 +33,7 @@ export function withSensorLink(module: Module, sensorEndpointId: number | undefi
 export function endpointPosition(
   endpoint: Pick<Endpoint, 'doorContact' | 'action'>,
   reading: DoorObservation | undefined,
-  now = Date.now(),
+  now: number,
   requireLive = false,
 ): EndpointPositionInfo {
   if (!hasDoorContact(endpoint) || !reading) return { position: 'unknown' }
@@ -44,8 +44,12 @@ export function endpointPosition(
   return { position: known ? (open ? 'open' : 'closed') : 'unknown', ...info }
 }
 
-export function isEndpointSecure(endpoint: Endpoint, reading: DoorObservation | undefined): boolean {
-  return endpointPosition(endpoint, reading).position === 'closed'
+export function isEndpointSecure(
+  endpoint: Endpoint,
+  reading: DoorObservation | undefined,
+  now: number,
+): boolean {
+  return endpointPosition(endpoint, reading, now).position === 'closed'
 }
 
 /** The text for the state of a door; none for a door that no sensor watches. */
@@ -53,7 +57,7 @@ export function endpointStateKey(
   module: Module,
   endpoint: Endpoint,
   reading: DoorObservation | undefined,
-  now = Date.now(),
+  now: number,
   requireLive = false,
 ): TextKey | undefined {
   if (module.needsSetup) return 'home.needsSetup'

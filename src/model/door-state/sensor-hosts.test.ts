@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
 import type { DeviceRecord } from '../records/device-record'
+import { hubKeyOf } from '../records/module'
 import { testDoor, testHub } from '../records/test-hub'
 import type { DoorObservation } from './door-observation'
 import { autoSensorHost, eligibleSensorHosts, nearSensorHosts, sensorWatches } from './sensor-hosts'
 
 const NOW = 1_000_000
+const HUB1 = hubKeyOf('HUB1')
 const gate = testDoor(2, 'parking', 1)
 const hub = (id: number, name: string, sent: Partial<DeviceRecord> = {}) =>
   testHub({ id, name, device_id: `HUB${id}`, endpoints: [gate], ...sent })
@@ -39,9 +41,11 @@ test.each<{
 ])('a hub with $name takes a new sensor: $takes', ({ firmware = 13, sent, reading, takes }) => {
   const hosts = eligibleSensorHosts(
     [hub(1, 'Hub', sent)],
-    { hub1: firmware },
-    reading ? { hub1: reading } : {},
+    { [HUB1]: firmware },
+    reading ? { [HUB1]: reading } : {},
     () => true,
+    {},
+    NOW,
   )
   expect(hosts.length).toBe(takes ? 1 : 0)
 })

@@ -26,8 +26,8 @@ export function eligibleSensorHosts(
   firmware: ByHub<number>,
   doors: ByHub<DoorObservation>,
   mayManage: (moduleId: string) => boolean,
-  samples: RssiSamples = {},
-  now = Date.now(),
+  samples: RssiSamples,
+  now: number,
 ): Module[] {
   const hosts = modules.filter(module => {
     const paired = doors[hubKey(module)]?.paired
@@ -62,9 +62,9 @@ export function nearSensorHosts(
   hosts: Module[],
   listedIds: string[],
   doors: ByHub<DoorObservation>,
-  samples: RssiSamples = {},
-  chosenId?: string,
-  now = Date.now(),
+  samples: RssiSamples,
+  chosenId: string | undefined,
+  now: number,
 ): { hosts: Module[]; ids: string[] } {
   const shown = hosts
     .filter(

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AutoCloseRecord, DeviceRecord, EndpointRecord, OwnerRecord } from '../records/device-record'
+import { hubKeyOf } from '../records/module'
 import { testDoor, testHub } from '../records/test-hub'
 import {
   autoCloseCardNotice,
@@ -11,6 +12,7 @@ import {
 } from './auto-close-rules'
 
 const NOW = 1_000_000_000
+const HUB = hubKeyOf('A1B2C3D4')
 const running = { available: true, eligible: true, enabled: true, secs: 180, key_on_lock: true }
 const online = new Date(NOW - 149_999).toISOString()
 
@@ -82,8 +84,8 @@ test('a gate can be held only while it surely stands open', () => {
 
 test('a hold ends when the gate is closed, and only then', () => {
   const hubs = [gateHub({ holding: true }).module, gateHub().module]
-  expect(clearHoldsOnClose(hubs, { a1b2c3d4: { open: null } })).toBe(hubs)
-  const after = clearHoldsOnClose(hubs, { a1b2c3d4: { open: false } })
+  expect(clearHoldsOnClose(hubs, { [HUB]: { open: null } })).toBe(hubs)
+  const after = clearHoldsOnClose(hubs, { [HUB]: { open: false } })
   expect(after[0]?.endpoints[0]?.autoClose).toMatchObject({ holding: false, enabled: true })
   expect(hubs[0]?.endpoints[0]?.autoClose?.holding).toBe(true)
 })

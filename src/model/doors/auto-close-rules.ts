@@ -51,7 +51,7 @@ function whyNotEligible(module: Module, endpoint: Endpoint, now: number): AutoCl
 export function autoCloseEligibility(
   module: Module,
   endpoint: Endpoint,
-  now = Date.now(),
+  now: number,
 ): { eligible: boolean; reason?: AutoCloseReason } {
   const reason = whyNotEligible(module, endpoint, now)
   return { eligible: reason === undefined, reason }
@@ -69,7 +69,7 @@ export interface AutoCloseSummary {
   lastMissed?: AutoCloseDoor
 }
 
-export function autoCloseSummary(modules: Module[], now = Date.now()): AutoCloseSummary {
+export function autoCloseSummary(modules: Module[], now: number): AutoCloseSummary {
   const doors = modules.flatMap(module =>
     module.endpoints.filter(isAutoCloseDoor).map(endpoint => ({ module, endpoint })),
   )
@@ -123,7 +123,7 @@ export function canShowHold(
   endpoint: Endpoint,
   observation: DoorObservation | undefined,
   mayOperate: boolean,
-  now = Date.now(),
+  now: number,
 ): boolean {
   const closesItself = isRunning(endpoint) && endpoint.autoClose?.keyOnLock === true
   return closesItself && mayOperate && currentPosition(endpoint, observation, now) === 'open'

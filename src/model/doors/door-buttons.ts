@@ -1,7 +1,7 @@
 import type { TextKey, tr } from '@/i18n/i18n'
 import { isRecord } from '@/lib/is-record'
 import { textOf } from '@/lib/text-of'
-import { isRemoteAction } from '@/protocol/lock-protocol'
+import { type EndpointAction, isRemoteAction, type RemoteAction } from '@/protocol/lock-protocol'
 import type { Endpoint } from '../records/endpoint'
 import { type WordFamily, wordFamily } from './door-styles'
 
@@ -13,7 +13,7 @@ export const BUTTON_LABEL_MAX = 40
 /** One remote button of a gate. A gate with a single button has at most one entry, of role "toggle". */
 export interface DoorButton {
   /** The hub's remote button, 1 to 4. */
-  action: number
+  action: RemoteAction
   role: ButtonRole | 'toggle'
   label?: string
   icon?: string
@@ -71,7 +71,12 @@ export function roleOpens(role: ButtonRole): boolean {
 }
 
 /** Leaves blank fields out, so that an unchanged list compares equal to the server's. */
-function makeButton(action: number, role: DoorButton['role'], label: unknown, icon: unknown): DoorButton {
+function makeButton(
+  action: RemoteAction,
+  role: DoorButton['role'],
+  label: unknown,
+  icon: unknown,
+): DoorButton {
   return {
     action,
     role,
@@ -98,11 +103,11 @@ export function doorButtonsFromDto(raw: unknown): DoorButton[] {
  * button has to be one of several.
  */
 export function buildButtons(
-  ownAction: number,
+  ownAction: RemoteAction,
   choices: Record<number, ButtonChoice>,
 ): DoorButton[] | 'needOwn' {
   const buttons = Object.entries(choices).flatMap(([action, { role, label, icon }]) =>
-    role ? [makeButton(Number(action), role, label, icon)] : [],
+    role ? [makeButton(Number(action) as RemoteAction, role, label, icon)] : [],
   )
   if (buttons.length > 0 && !buttons.some(button => button.action === ownAction)) return 'needOwn'
   if (buttons.length > 1) return buttons
@@ -136,21 +141,25 @@ export function tileButtons({ kind, buttons = [] }: Pick<Door, 'kind' | 'buttons
 }
 
 /** The action of the first of these roles that the tile has. */
-function tileAction(endpoint: Pick<Door, 'kind' | 'buttons'>, roles: ButtonRole[]): number | undefined {
+function tileAction(endpoint: Pick<Door, 'kind' | 'buttons'>, roles: ButtonRole[]): RemoteAction | undefined {
   return tileButtons(endpoint).find(button => roles.includes(button.role))?.action
 }
 
-export function openAction(endpoint: Pick<Door, 'kind' | 'buttons' | 'action'>): number {
+export function openAction<A extends EndpointAction>(
+  endpoint: Pick<Door, 'kind' | 'buttons'> & { action: A },
+): A | RemoteAction {
   return tileAction(endpoint, ['open', 'unlock']) ?? endpoint.action
 }
 
 /** None when no button closes the door; older doors may then have one in their `config`. */
-export function closeAction(endpoint: Pick<Door, 'kind' | 'buttons'>): number | undefined {
+export function closeAction(endpoint: Pick<Door, 'kind' | 'buttons'>): RemoteAction | undefined {
   return tileAction(endpoint, ['close', 'lock'])
 }
 
-export function isRemoteGate({ kind, action }: Pick<Door, 'kind' | 'action'>): boolean {
-  return kind === 'parking' && isRemoteAction(action)
+export function isRemoteGate<D extends Pick<Door, 'kind' | 'action'>>(
+  door: D,
+): door is D & { action: RemoteAction } {
+  return door.kind === 'parking' && isRemoteAction(door.action)
 }
 
 /** A gate whose one remote button both opens and closes it. */
@@ -190,13 +199,13 @@ export function pressWord(role: ButtonRole, endpoint: Door | undefined, t: typeo
   return label ?? t(roleLabelKey(role, endpoint))
 }
 
-export function buttonGlyph(button: DoorButton, endpoint: Door): string | undefined {
+export function buttonGlyph(button: Pick<DoorButton, 'role' | 'icon'>, endpoint: Door): string | undefined {
   const icons = iconsFor(button.role, endpoint)
   return icons.find(icon => icon === button.icon) ?? icons[0]
 }
 
 export function toggleGlyph(endpoint: Door): string | undefined {
-  return buttonGlyph({ action: endpoint.action, role: 'toggle', icon: toggleRow(endpoint)?.icon }, endpoint)
+  return buttonGlyph({ role: 'toggle', icon: toggleRow(endpoint)?.icon }, endpoint)
 }
 
 /** What a one-button door's button does next; `open` is unknown without a sensor. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { CommandAction } from '@/protocol/lock-protocol'
 import { testDoor, testHub } from '../records/test-hub'
 import {
   canDispatchFirmwareAction,
@@ -48,7 +49,7 @@ test.each([
   },
 ])('$name may send the commands $allowed', ({ endpoints, grant, allowed }) => {
   const hub = testHub({ endpoints }, grant)
-  const sent = Array.from({ length: 32 }, (_, action) => action)
+  const sent = Array.from({ length: 32 }, (_, action) => action as CommandAction)
   expect(sent.filter(action => canDispatchFirmwareAction(hub, action))).toEqual(allowed)
 })
 

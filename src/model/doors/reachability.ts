@@ -41,7 +41,7 @@ export function reachVia(
   lastRssiAt: number | undefined,
   cloudOnline: boolean,
   bleOn = true,
-  now = Date.now(),
+  now: number,
 ): ReachState | undefined {
   if (cloudOnline) return 'online'
   const heard = !!lastRssiAt && now - lastRssiAt < SIGNAL_MS
@@ -54,7 +54,7 @@ export function isReachable(
   lastBleOkAt: number | undefined,
   lastRssiAt: number | undefined,
   cloudOnline: boolean,
-  now = Date.now(),
+  now: number,
 ): boolean {
   return reachVia(module, lastBleOkAt, lastRssiAt, cloudOnline, true, now) !== undefined
 }
@@ -114,11 +114,7 @@ export type RssiSamples = Record<string, RssiSample>
 type Threshold = number | ((moduleId: string) => number)
 
 /** The hub's signal; none when it is old or the hub can't be opened over Bluetooth. */
-export function heardRssi(
-  module: Module,
-  sample: RssiSample | undefined,
-  now = Date.now(),
-): number | undefined {
+export function heardRssi(module: Module, sample: RssiSample | undefined, now: number): number | undefined {
   const usable = module.bleEnabled && !module.needsSetup && sample && now - sample.at <= SIGNAL_MS
   return usable ? sample.rssi : undefined
 }
@@ -136,7 +132,7 @@ export function nearestModule(
   modules: Module[],
   samples: RssiSamples,
   threshold: Threshold,
-  now = Date.now(),
+  now: number,
 ): Module | undefined {
   const heard = modulesInSignal(modules, samples, threshold, now)
   const strongest = Math.max(...heard.map(({ rssi }) => rssi))
@@ -149,7 +145,7 @@ export function nearestModules(
   samples: RssiSamples,
   threshold: Threshold,
   bandDb = RSSI_TIE_BAND_DB,
-  now = Date.now(),
+  now: number,
 ): string[] {
   const heard = modulesInSignal(modules, samples, threshold, now)
   const strongest = Math.max(...heard.map(({ rssi }) => rssi))

@@ -21,11 +21,7 @@ export interface TileGroup<Row extends TileRow = TileRow> {
 export const KIND_ORDER: EndpointKind[] = ['car', 'parking', 'entrance', 'sensor']
 
 /** When each endpoint was last opened, by endpoint key, from a feed that is newest first. */
-export function endpointRecency(
-  rows: ActivityRow[],
-  modules: Module[],
-  now = Date.now(),
-): Record<string, number> {
+export function endpointRecency(rows: ActivityRow[], modules: Module[], now: number): Record<string, number> {
   const recency: Record<string, number> = {}
   for (const row of rows) {
     if (isAdminRow(row) || row.action !== 'unlocked' || row.approx) continue

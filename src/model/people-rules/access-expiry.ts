@@ -50,7 +50,7 @@ export function lastExpiredAt(
 const DAY_STEPS = Array.from({ length: 99 }, (_, i) => i + 1)
 
 /** How many days from now lead to the next end beyond the target: 1 goes up, anything else down. */
-export function stepFromCurrent(target: Date, direction: number, now = Date.now()): number | undefined {
+export function stepFromCurrent(target: Date, direction: number, now: number): number | undefined {
   const inDays = (days: number) => {
     const date = new Date(now)
     return date.setDate(date.getDate() + days)

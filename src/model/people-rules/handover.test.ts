@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { door, house, hub, person } from '../records/test-people'
 import { handoverDeviceLabel, handoverModules, handoverTakesHouse, removalFollowUp } from './handover'
 
-const mine = { myRole: 'owner' }
+const mine = { myRole: 'owner' } as const
 const modules = [hub(1, [], mine), hub(2, [], mine), hub(3, [], mine), hub(4, [])]
 
 test('ownership passes for my hubs that the person can open now, and the house with the last of them', () => {

@@ -1,7 +1,7 @@
 import { tr } from '@/i18n/i18n'
 import { parseTime } from '@/lib/time'
 import { withoutNulls } from '@/lib/without-nulls'
-import { MAIN_RELAY_ACTION, usesDoorGrant } from '@/protocol/lock-protocol'
+import { MAIN_RELAY_ACTION, type RemoteAction, usesDoorGrant } from '@/protocol/lock-protocol'
 import { resolveAll } from '../access-hours'
 import { doorButtonsFromDto } from '../doors/door-buttons'
 import { doorStyleFromDto } from '../doors/door-styles'
@@ -10,6 +10,7 @@ import type { AutoCloseRecord, DeviceRecord, EndpointRecord } from './device-rec
 import type { AutoCloseInfo, Endpoint } from './endpoint'
 import { applyTagLabels } from './endpoint-labels'
 import type { GarageConfig, Module } from './module'
+import { grantRole } from './person'
 
 interface MappingOptions {
   currentUserId?: number
@@ -45,7 +46,7 @@ export function deviceToModule(
     firmware: sent.firmware_version,
     primary,
     needsSetup,
-    myRole: mine?.role,
+    myRole: mine && grantRole(mine.role),
     myCanDoor,
     myCanGarage,
     myCanManageSettings: mine?.can_manage_settings === true,
@@ -138,9 +139,9 @@ function legacyEndpoints(moduleId: string, garage: GarageConfig | undefined): En
       id: `${moduleId}:garage`,
       endpointId: -2,
       kind: 'parking',
-      action: openBtn + 1,
+      action: (openBtn + 1) as RemoteAction,
       order: 1,
-      config: { pulseMs, ...(closes && { closeAction: closeBtn + 1, autoCloseSecs }) },
+      config: { pulseMs, ...(closes && { closeAction: (closeBtn + 1) as RemoteAction, autoCloseSecs }) },
     },
   ]
 }

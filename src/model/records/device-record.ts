@@ -1,3 +1,4 @@
+import type { EndpointAction } from '@/protocol/lock-protocol'
 import type { AccessHours, HoursRange, ResolvedHours } from '../access-hours'
 import type { EndpointConfig, EndpointKind, ParkingSetupRecord } from './endpoint'
 import type { GarageConfig } from './module'
@@ -47,7 +48,7 @@ export interface EndpointRecord {
   id: number
   kind: EndpointKind
   label?: string | null
-  action: number
+  action: EndpointAction
   order: number
   config?: EndpointConfig | null
   place?: string | null

@@ -37,7 +37,7 @@ test.each<{ kind: EndpointKind; inUse: string[]; next: string }>([
 })
 
 test('a name that a person typed is never taken for an automatic one', () => {
-  const door = { id: '1:7', moduleId: '1', endpointId: 7, label: '', action: 0, order: 0 }
+  const door = { id: '1:7', moduleId: '1', endpointId: 7, label: '', action: 0, order: 0 } as const
   expect(['', 'Parking', 'My parking'].map(isAutoLabel)).toEqual([false, true, false])
   expect(isNamedByOwnPlace({ ...door, kind: 'entrance', place: 'shop', storedLabel: 'Parking' })).toBe(true)
   expect(isNamedByOwnPlace({ ...door, kind: 'entrance', storedLabel: 'Parking' })).toBe(false)

@@ -1,4 +1,4 @@
-import type { CommandAction } from '@/protocol/lock-protocol'
+import type { EndpointAction, RemoteAction } from '@/protocol/lock-protocol'
 import type { DoorButton } from '../doors/door-buttons'
 import type { DoorStyle } from '../doors/door-styles'
 import type { EndpointPlace } from '../doors/places'
@@ -18,7 +18,7 @@ export interface Endpoint {
   /** The label as the server keeps it. */
   storedLabel: string
   /** The opcode that operates it. */
-  action: CommandAction
+  action: EndpointAction
   order: number
   config?: EndpointConfig
   /** Only when the user chose one; `placeOf` knows the default. */
@@ -35,7 +35,7 @@ export interface Endpoint {
 
 export interface EndpointConfig {
   pulseMs?: number
-  closeAction?: number
+  closeAction?: RemoteAction
   autoCloseSecs?: number
   rf?: CarRfCodes
 }

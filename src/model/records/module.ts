@@ -1,5 +1,6 @@
 import type { ResolvedHours } from '../access-hours'
 import type { Endpoint, EndpointKind } from './endpoint'
+import type { GrantRole } from './person'
 
 /** One hub as the signed-in user sees it. */
 export interface Module {
@@ -21,7 +22,7 @@ export interface Module {
   firmware?: string
   primary: boolean
   needsSetup: boolean
-  myRole?: string
+  myRole?: GrantRole
   myCanDoor: boolean
   myCanGarage: boolean
   myCanManageSettings: boolean
@@ -64,7 +65,12 @@ export interface GarageConfig {
   autoCloseSecs?: number
 }
 
-/** What hubs and phones said of a hub is kept under its id in lower case. */
-export type ByHub<T> = Record<string, T>
+/** A hub id in lower case: the radio, the server and the phone's storage write it in letter cases of their own. */
+export type HubKey = string & { readonly names: 'hub' }
 
-export const hubKey = ({ canonicalId }: Pick<Module, 'canonicalId'>) => canonicalId.toLowerCase()
+/** What hubs and phones said of a hub. Maps by `Module.id` are plain records instead. */
+export type ByHub<T> = Record<HubKey, T>
+
+export const hubKeyOf = (hubId: string) => hubId.toLowerCase() as HubKey
+
+export const hubKey = ({ canonicalId }: Pick<Module, 'canonicalId'>) => hubKeyOf(canonicalId)

@@ -9,7 +9,7 @@ test('the owner of a household sees everybody once, with their access to each hu
   const server = createServer({ records: household() })
   const { token } = await signIn(server, '989121110001')
   const { results } = (await ask(server, 'GET', '/devices/', undefined, token)).body
-  const people = aggregateUsers(results, 1)
+  const people = aggregateUsers(results, 1, Date.now())
 
   expect(people.map(({ name, role, access }) => [name, role, access])).toEqual([
     ['You', 'Owner', ['1', '2', '3', '4', '5']],

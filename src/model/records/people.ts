@@ -2,10 +2,14 @@ import { tr } from '@/i18n/i18n'
 import { formatPhoneNumber, isStoredPhoneNumber } from '@/i18n/phone-numbers'
 import { colors } from '@/ui/palette'
 import type { DeviceRecord, OwnerRecord, UserRecord } from './device-record'
-import type { GrantRole, Person } from './person'
+import { grantRole, type Person } from './person'
 
 /** Joins the grants of all hubs into one person per user: the signed-in user first, then by name. */
-export function aggregateUsers(devices: DeviceRecord[], currentUserId?: number, now = Date.now()): Person[] {
+export function aggregateUsers(
+  devices: DeviceRecord[],
+  currentUserId: number | undefined,
+  now: number,
+): Person[] {
   const people = new Map<number, Person>()
   for (const device of devices) {
     for (const grant of device.owners ?? []) {
@@ -44,7 +48,7 @@ function addGrant(person: Person, moduleId: string, grant: OwnerRecord, now: num
     canDoor: grant.can_control_door !== false,
     canGarage: grant.can_control_garage !== false,
   }
-  person.roleByModule[moduleId] = moduleRole(grant.role)
+  person.roleByModule[moduleId] = grantRole(grant.role)
   person.grantedBy[moduleId] = {
     id: grantor?.id,
     name: (grantor && displayName(grantor)) || undefined,
@@ -60,9 +64,6 @@ function addGrant(person: Person, moduleId: string, grant: OwnerRecord, now: num
   if (grant.is_active_now === false && !from)
     person.expiredAccess = [...(person.expiredAccess ?? []), moduleId]
 }
-
-const moduleRole = (role: string | undefined): GrantRole =>
-  role === 'owner' || role === 'viewer' ? role : 'user'
 
 /** The role as a word. */
 export function capitalizeRole(role: string | undefined): string {

@@ -2,6 +2,10 @@ import type { AccessHours } from '../access-hours'
 
 export type GrantRole = 'owner' | 'user' | 'viewer'
 
+/** A role that this app doesn't know counts as that of a user. */
+export const grantRole = (role: string | undefined): GrantRole =>
+  role === 'owner' || role === 'viewer' ? role : 'user'
+
 /** Which doors of one hub a grant covers: `canDoor` the relay door and cars, `canGarage` all others. */
 export interface AccessScope {
   canDoor: boolean

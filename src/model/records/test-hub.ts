@@ -1,3 +1,4 @@
+import type { EndpointAction } from '@/protocol/lock-protocol'
 import { deviceToModule } from './device-mapping'
 import type { DeviceRecord, EndpointRecord, OwnerRecord } from './device-record'
 import type { Module } from './module'
@@ -14,7 +15,7 @@ export function testHub(sent: Partial<DeviceRecord> = {}, grant: Partial<OwnerRe
 export function testDoor(
   id: number,
   kind: EndpointRecord['kind'],
-  action: number,
+  action: EndpointAction,
   sent: Partial<EndpointRecord> = {},
 ): EndpointRecord {
   return { id, kind, action, order: id, ...sent }
