@@ -1,6 +1,7 @@
 import type { StateCreator, StoreApi } from 'zustand'
 import type { TextStorage } from '@/platform'
 import { isRecord } from './is-record'
+import { savedRecord } from './saved-record'
 
 interface SavedOptions<T> {
   /** The key of the record in the storage. */
@@ -12,6 +13,16 @@ interface SavedOptions<T> {
   /** What of the state is saved; all of it unless told. */
   partialize?: (state: NoInfer<T>) => Partial<NoInfer<T>>
 }
+
+interface Saved {
+  state: object
+  version: number
+}
+
+const readSaved = (stored: unknown): Saved | undefined =>
+  isRecord(stored) && isRecord(stored.state)
+    ? { state: stored.state, version: Number(stored.version) }
+    : undefined
 
 type Change<T> = T | Partial<T> | ((state: T) => T | Partial<T>)
 
@@ -37,12 +48,12 @@ export function savedStore<T extends object>(
   { name, storage, version = 0, migrate, partialize = all => all }: SavedOptions<T>,
 ): StateCreator<T, [], [['saved', never]]> {
   return (set, get, api) => {
+    const record = savedRecord(name, readSaved, storage)
     const early: Change<T>[] = []
     let isReading = true
 
     // What can't be saved stays in memory, and the next change tries again.
-    const save = () =>
-      storage.setItem(name, JSON.stringify({ state: partialize(get()), version })).catch(() => {})
+    const save = () => record.write({ state: partialize(get()), version }).catch(() => {})
 
     const setAndSave: StoreApi<T>['setState'] = (change: Change<T>, replace?: boolean) => {
       set(change as T, replace as true)
@@ -52,20 +63,19 @@ export function savedStore<T extends object>(
 
     // All that follows the read happens in one go: a change in between would be lost.
     async function restore() {
-      const text = await storage.getItem(name).catch(() => null)
+      const saved = await record.read().catch(() => undefined)
       isReading = false
-      set(stateFrom(text), true)
+      set(stateFrom(saved), true)
       if (early.length > 0) save()
     }
 
-    /** A record that can't be read, or that the early changes don't fit, counts as none. */
-    function stateFrom(text: string | null): T {
+    /** A record that can't be migrated, or that the early changes don't fit, counts as none. */
+    function stateFrom(saved: Saved | undefined): T {
+      if (!saved) return get()
       try {
-        const record = JSON.parse(text ?? 'null')
-        if (!isRecord(record?.state)) return get()
-        const isToday = !migrate || record.version === version
-        const saved = isToday ? record.state : migrate(record.state, record.version)
-        return early.reduce(apply, { ...first, ...saved })
+        const isToday = !migrate || saved.version === version
+        const state: Partial<T> = isToday ? saved.state : migrate(saved.state, saved.version)
+        return early.reduce<T>(apply, { ...first, ...state })
       } catch {
         return get()
       }

@@ -1,8 +1,9 @@
 import { onlyDigits } from '@/lib/ascii-digits'
 import { errorBodyOf, httpStatusOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
+import { savedRecord } from '@/lib/saved-record'
 import { HOUR_MS } from '@/lib/time'
-import { cache, persistStorage } from '../session/sign-in-storage'
+import { persistStorage } from '../session/sign-in-storage'
 
 /** Lets an account change the radio codes of hubs for a while, after the installer's PIN. */
 export interface InstallerToken {
@@ -64,38 +65,38 @@ export function isTokenRefusal(error: unknown): boolean {
   )
 }
 
-const stored = cache<InstallerToken>('installer_unlock', persistStorage)
+const stored = savedRecord('installer_unlock', readToken, persistStorage)
 /** Undefined until the stored one is read. */
 let held: InstallerToken | null | undefined
 
 /** The one token that the phone keeps. What can't be stored or read counts as no token. */
 export const installerUnlock = {
   async load(accountId: number, now = Date.now()): Promise<InstallerToken | null> {
-    const saved = held === undefined ? await readToken() : null
+    const saved = held === undefined ? await stored.read().catch(ignore) : null
     // It may have been cleared meanwhile.
-    if (held === undefined) held = saved
+    if (held === undefined) held = saved ?? null
     if (held && unlockFresh(held, accountId, now)) return held
     if (held) await installerUnlock.clear()
     return null
   },
   async save(record: InstallerToken): Promise<void> {
     held = record
-    await stored.save(record)
+    await stored.write(record).catch(ignore)
   },
   async clear(): Promise<void> {
     held = null
-    await stored.clear()
+    await stored.clear().catch(ignore)
   },
 }
 
-async function readToken(): Promise<InstallerToken | null> {
-  const saved = await stored.load()
-  const isWhole =
-    typeof saved?.token === 'string' &&
-    typeof saved.expiresAt === 'number' &&
-    typeof saved.accountId === 'number'
-  return isWhole ? saved : null
+function readToken(saved: unknown): InstallerToken | undefined {
+  if (!isRecord(saved)) return undefined
+  const { token, expiresAt, accountId } = saved
+  const isWhole = typeof token === 'string' && typeof expiresAt === 'number' && typeof accountId === 'number'
+  return isWhole ? { token, expiresAt, accountId } : undefined
 }
+
+const ignore = () => undefined
 
 const positive = (value: unknown) => (typeof value === 'number' && value > 0 ? value : undefined)
 

@@ -1,7 +1,8 @@
 import { base64ToBytes, bytesToBase64, bytesToHex } from '@/lib/bytes'
 import { safely } from '@/lib/safely'
+import { savedText } from '@/lib/saved-record'
 import { singleFlight } from '@/lib/single-flight'
-import { facts, storage } from '@/platform'
+import { facts } from '@/platform'
 import { derToRawSignature, isUncompressedP256Key } from '@/protocol/der-signature'
 import { unlockingAPI } from '../api/unlocking'
 import { useAuthStore } from '../session/auth-store'
@@ -13,7 +14,7 @@ export const KEY_PASSCODE = 'ble-passcode'
 export const KEY_BIOMETRIC = 'ble-biometric'
 
 const MIGRATED = '2'
-const markerKey = (accountId: number) => `ble.account-key-v2.${accountId}`
+const marker = (accountId: number) => savedText(`ble.account-key-v2.${accountId}`)
 const firstKeyName = (accountId: number) => `${KEY_PASSCODE}-account-${accountId}`
 const migratedKeyName = (accountId: number) => `${KEY_PASSCODE}-account-0${accountId}`
 
@@ -56,9 +57,9 @@ function setMigrated(accountId: number) {
 }
 
 const readMarker = singleFlight(async (accountId: number) => {
-  const marker = await storage.getItem(markerKey(accountId))
+  const stored = await marker(accountId).read()
   if (migrated.has(accountId)) return
-  if (marker === MIGRATED) setMigrated(accountId)
+  if (stored === MIGRATED) setMigrated(accountId)
   else migrated.set(accountId, false)
 })
 
@@ -156,7 +157,7 @@ const registerAccount = singleFlight(async (accountId: number): Promise<string> 
   // The server holds this key unbound to the account, so the account gets a second one. Until the marker is
   // written the next registration comes here again and finds the same new key.
   const hash = confirmedHash(await register(newName))
-  await storage.setItem(markerKey(accountId), MIGRATED)
+  await marker(accountId).write(MIGRATED)
   publicKeys.delete(name)
   setMigrated(accountId)
   requireSame(accountId)

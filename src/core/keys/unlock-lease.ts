@@ -1,11 +1,11 @@
+import { savedText } from '@/lib/saved-record'
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/lib/time'
-import { storage } from '@/platform'
 import { nativeLeaseFresh, setUnlockLease } from './native-unlock'
 
 /** For how long after the server's last answer the phone may open doors by itself. */
 export const LEASE_MS = DAY_MS
 
-const KEY = 'unlock_lease_at'
+const stored = savedText('unlock_lease_at')
 const STORE_EVERY_MS = 5 * MINUTE_MS
 const TOP_UP_AFTER_MS = 12 * HOUR_MS
 
@@ -19,7 +19,7 @@ export function markAuthed() {
   // The distance counts: after the clock was set back, the stored time lies ahead.
   if (nativeLeaseFresh() !== false && Math.abs(now - storedAt) < STORE_EVERY_MS) return
   storedAt = now
-  storage.setItem(KEY, String(now)).catch(() => {})
+  stored.write(String(now)).catch(() => {})
   setUnlockLease(now + LEASE_MS)
 }
 
@@ -28,9 +28,9 @@ export function markAuthed() {
  * user begins with a whole one.
  */
 export async function hydrateLease(signedIn: boolean) {
-  const saved = await storage.getItem(KEY).catch(() => null)
+  const saved = await stored.read().catch(() => undefined)
   if (answeredAt) return
-  if (saved !== null) {
+  if (saved !== undefined) {
     answeredAt = Number.parseInt(saved, 10) || 0
     if (nativeLeaseFresh() === null) setUnlockLease(answeredAt + LEASE_MS)
   } else if (signedIn) markAuthed()

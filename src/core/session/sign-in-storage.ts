@@ -1,7 +1,10 @@
+import { isRecord } from '@/lib/is-record'
 import { randomId } from '@/lib/random-id'
+import { type SavedRecord, savedRecord, savedText } from '@/lib/saved-record'
+import { textOf } from '@/lib/text-of'
 import type { ActivityActor, ActivityRow } from '@/model/activity/activity'
 import type { Module } from '@/model/records/module'
-import { secureStorage, storage, type TextStorage } from '@/platform'
+import { secureStorage } from '@/platform'
 
 interface Tokens {
   access?: string
@@ -9,16 +12,21 @@ interface Tokens {
 }
 
 /** The sign-in and what belongs to it, encrypted by the phone. */
-export const persistStorage = inOrder(secureStorage)
+export const persistStorage = secureStorage
 
-const savedTokens = record<Tokens>('auth-tokens', persistStorage)
+const savedTokens = savedRecord<Tokens>(
+  'auth-tokens',
+  stored =>
+    isRecord(stored) ? { access: textOf(stored.access), refresh: textOf(stored.refresh) } : undefined,
+  persistStorage,
+)
 /** None until the stored tokens are read or new ones are set. */
 let heldTokens: Tokens | undefined
 
 /** Changes hold at once; the promises tell when they are stored. */
 export const tokens = {
   async hydrate(): Promise<void> {
-    const saved = heldTokens ?? (await savedTokens.load()) ?? {}
+    const saved = heldTokens ?? (await savedTokens.read()) ?? {}
     heldTokens ??= saved
   },
   access: () => heldTokens?.access,
@@ -26,7 +34,7 @@ export const tokens = {
   /** Without a refresh token the one that is held stays. */
   set(access: string, refresh?: string | null): Promise<void> {
     heldTokens = { access, refresh: refresh ?? heldTokens?.refresh }
-    return savedTokens.save(heldTokens)
+    return savedTokens.write(heldTokens)
   },
   clear(): Promise<void> {
     heldTokens = {}
@@ -34,65 +42,46 @@ export const tokens = {
   },
 }
 
-const DEVICE_KEY = 'device-id'
+const savedDeviceId = savedText('device-id', persistStorage)
 let deviceId: string | undefined
 
 /** Names this installation to the server. */
 export const device = {
   async hydrate(): Promise<void> {
-    const saved = deviceId ?? (await persistStorage.getItem(DEVICE_KEY))
+    const saved = deviceId ?? (await savedDeviceId.read())
     if (deviceId) return
     deviceId = saved || randomId(32)
-    if (!saved) await persistStorage.setItem(DEVICE_KEY, deviceId)
+    if (!saved) await savedDeviceId.write(deviceId)
   },
   id: () => deviceId,
 }
 
 /** What the device store shows before its first load. Hubs hold radio codes of cars, so they are protected too. */
-export const moduleCache = cache<Module[]>('module-cache', persistStorage)
+export const moduleCache = cache(
+  savedRecord(
+    'module-cache',
+    stored => (Array.isArray(stored) ? (stored as Module[]) : undefined),
+    persistStorage,
+  ),
+)
 /** Long and without secrets: protected storage would only be slow with it. */
-export const activityCache = cache<{ rows: ActivityRow[]; actors: ActivityActor[] }>(
-  'activity-cache',
-  inOrder(storage),
+export const activityCache = cache(
+  savedRecord('activity-cache', stored =>
+    isRecord(stored) && Array.isArray(stored.rows) && Array.isArray(stored.actors)
+      ? { rows: stored.rows as ActivityRow[], actors: stored.actors as ActivityActor[] }
+      : undefined,
+  ),
 )
 
 /** Never fails: what can't be kept or read has to be had again. */
-export function cache<T>(key: string, storage: TextStorage) {
-  const saved = record<T>(key, storage)
+function cache<T>(record: SavedRecord<T>) {
   return {
-    load: () => saved.load().catch(() => null),
-    save: (value: T) => saved.save(value).catch(() => {}),
-    clear: () => saved.clear().catch(() => {}),
-  }
-}
-
-function record<T>(key: string, storage: TextStorage) {
-  return {
-    /** Null without a record that can be read; rejects when the storage can't. */
-    async load(): Promise<T | null> {
-      const text = await storage.getItem(key)
-      try {
-        return JSON.parse(text ?? 'null')
-      } catch {
-        return null
-      }
-    },
-    save: (value: T) => storage.setItem(key, JSON.stringify(value)),
-    clear: () => storage.removeItem(key),
-  }
-}
-
-/** The phone may finish two writes in either order: a late removal would take a newer value with it. */
-function inOrder(storage: TextStorage): TextStorage {
-  const last = new Map<string, Promise<unknown>>()
-  function next<T>(key: string, run: () => Promise<T>): Promise<T> {
-    const turn = (last.get(key) ?? Promise.resolve()).then(run, run)
-    last.set(key, turn)
-    return turn
-  }
-  return {
-    getItem: key => next(key, () => storage.getItem(key)),
-    setItem: (key, value) => next(key, () => storage.setItem(key, value)),
-    removeItem: key => next(key, () => storage.removeItem(key)),
+    load: () =>
+      record.read().then(
+        saved => saved ?? null,
+        () => null,
+      ),
+    save: (value: T) => record.write(value).catch(() => {}),
+    clear: () => record.clear().catch(() => {}),
   }
 }

@@ -1,20 +1,21 @@
+import { savedText } from '@/lib/saved-record'
 import { singleFlight } from '@/lib/single-flight'
-import { facts, network, storage } from '@/platform'
+import { facts, network } from '@/platform'
 import { useAuthStore } from './auth-store'
 import { bareClient } from './bare-client'
 
-const KEY = 'zemi-logout-pending'
+const owed = savedText('zemi-logout-pending')
 
 /** A browser can't drop its session cookie by itself, so a sign-out is owed until the server has heard of it. */
 export async function webLogout() {
-  await storage.setItem(KEY, '1')
+  await owed.write('1')
   await finishWebLogout()
 }
 
 const send = singleFlight(async () => {
-  if (!(await storage.getItem(KEY))) return
+  if (!(await owed.read())) return
   await bareClient.post('/auth/logout/', undefined, { timeout: 10_000 })
-  await storage.removeItem(KEY)
+  await owed.clear()
 })
 
 /** Sends the sign-out that is owed, if any; one that fails stays owed. */
@@ -26,6 +27,6 @@ if (facts.IS_WEB) {
     if (connected) finishWebLogout()
   })
   useAuthStore.subscribe((now, before) => {
-    if (now.isAuthenticated && !before.isAuthenticated) storage.removeItem(KEY).catch(() => {})
+    if (now.isAuthenticated && !before.isAuthenticated) owed.clear().catch(() => {})
   })
 }

@@ -1,4 +1,6 @@
-import { appState, storage, updates } from '@/platform'
+import { isRecord } from '@/lib/is-record'
+import { savedRecord } from '@/lib/saved-record'
+import { appState, updates } from '@/platform'
 import { clearOtaError, recordOtaError } from './ota-breadcrumb'
 import { evaluatePolicy, isPolicyOutdated, refreshPolicy, type UpdateOffer } from './policy'
 
@@ -12,9 +14,13 @@ export type ReloadHolder = 'sign-in' | 'unlock' | 'firmware update'
 
 /** A reload that comes later than this after the start would take a page away from under the user's finger. */
 const QUICK_START_MS = 1500
-const GUARD_KEY = 'ota.reloadGuard'
 const MAX_RELOADS = 2
 const NAMELESS = 'unknown'
+
+/** How often the app has reloaded into the bundle that it tried last. */
+const reloads = savedRecord('ota.reloadGuard', stored =>
+  isRecord(stored) && typeof stored.tries === 'number' ? { id: stored.id, tries: stored.tries } : undefined,
+)
 
 /** Id of a downloaded bundle that starts at the next move to the background. */
 let waiting: string | undefined
@@ -99,10 +105,10 @@ async function reloadInto(id: string) {
 /** A bundle that never comes up would be offered, and reloaded into, for ever. */
 async function mayReload(id: string): Promise<boolean> {
   try {
-    const last = JSON.parse((await storage.getItem(GUARD_KEY)) ?? 'null')
-    const tries = last?.id === id && typeof last.tries === 'number' ? last.tries : 0
+    const last = await reloads.read()
+    const tries = last?.id === id ? last.tries : 0
     if (tries >= MAX_RELOADS) return false
-    await storage.setItem(GUARD_KEY, JSON.stringify({ id, tries: tries + 1 }))
+    await reloads.write({ id, tries: tries + 1 })
   } catch {
     // Without a note of it, the update still matters more than the guard.
   }

@@ -1,9 +1,9 @@
 import { httpStatusOf } from '@/lib/http-failure'
-import { storage } from '@/platform'
+import { savedText } from '@/lib/saved-record'
 
 export type OtaStage = 'policy' | 'check' | 'fetch'
 
-const KEY = 'ota.lastError'
+const stored = savedText('ota.lastError')
 const LONGEST = 120
 
 /** Undefined until the stored text is read or a new one recorded. */
@@ -19,14 +19,14 @@ export function getOtaErrorHeader(): string {
 export function recordOtaError(stage: OtaStage, error: unknown) {
   restore()
   held = `${stage}:${detailOf(error)}`.slice(0, LONGEST)
-  storage.setItem(KEY, held).catch(ignore)
+  stored.write(held).catch(ignore)
 }
 
 export function clearOtaError(stage?: OtaStage) {
   restore()
   if (!held || (stage && !held.startsWith(`${stage}:`))) return
   held = ''
-  storage.removeItem(KEY).catch(ignore)
+  stored.clear().catch(ignore)
 }
 
 function detailOf(error: unknown): string {
@@ -37,7 +37,7 @@ function detailOf(error: unknown): string {
 function restore() {
   if (isRestoring) return
   isRestoring = true
-  storage.getItem(KEY).then(saved => {
+  stored.read().then(saved => {
     held ??= saved?.slice(0, LONGEST)
   }, ignore)
 }
