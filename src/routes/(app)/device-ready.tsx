@@ -1,1 +1,3 @@
-export { DeviceReady as default } from '@/shell/later-screens'
+import { later } from '@/shell/later-page'
+
+export default later('/(app)/device-ready')

@@ -1,1 +1,3 @@
-export { DoorAutoClose as default } from '@/shell/later-screens'
+import { later } from '@/shell/later-page'
+
+export default later('/(app)/door-auto-close')

@@ -1,0 +1,4 @@
+/** The alarm of a door, above everything else. */
+export function AlarmOverlay() {
+  return null
+}

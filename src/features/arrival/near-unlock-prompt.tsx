@@ -1,0 +1,4 @@
+/** Asks somebody who arrives which door to open. */
+export function NearUnlockPrompt() {
+  return null
+}

@@ -1,0 +1,51 @@
+import type { TextKey } from '@/i18n/i18n'
+
+/**
+ * What is still to be built: pages by their route, each with the title of its placeholder, and other things by a name.
+ * Whoever builds one deletes its line; the controls that lead to it then appear by themselves.
+ */
+export const LATER = {
+  '/(app)/(tabs)/activity': 'tab.activity',
+  '/(app)/(tabs)/index': 'tab.home',
+  '/(app)/(tabs)/people': 'tab.people',
+  '/(app)/(tabs)/profile': 'tab.settings',
+  '/(app)/add-device': 'addDevice.title',
+  '/(app)/add-keypad': 'keypad.add.title',
+  '/(app)/add-members': 'addMembers.title',
+  '/(app)/add-sensor': 'addSensor.powerTitle',
+  '/(app)/app-update': 'update.check',
+  '/(app)/bench': 'bench.title',
+  '/(app)/bluetooth-unlock': 'settings.unlockMode',
+  '/(app)/calibrate': 'cal.title',
+  '/(app)/change-password': 'changePw.change',
+  '/(app)/delete-account': 'deleteAccount.title',
+  '/(app)/device-advanced': 'editDevice.title',
+  '/(app)/device-ready': 'ready.title',
+  '/(app)/devices': 'myDevices.title',
+  '/(app)/door-auto-close': 'autoClose.title',
+  '/(app)/edit-device': 'editDevice.title',
+  '/(app)/edit-profile': 'editProfile.title',
+  '/(app)/firmware-update': 'fw.title',
+  '/(app)/glass-lab': 'brand',
+  '/(app)/home-location': 'loc.title',
+  '/(app)/invite': 'invite.title',
+  '/(app)/keypad': 'keypad.generic',
+  '/(app)/keys': 'keys.title',
+  '/(app)/list/[id]': 'lists.title',
+  '/(app)/near-unlock': 'near.target.title',
+  '/(app)/nfc-tags': 'nfc.title',
+  '/(app)/notif-settings': 'notif.settings.title',
+  '/(app)/notifications': 'inbox.title',
+  '/(app)/pair-parking': 'parkingSetup.title',
+  '/(app)/sensor': 'devices.sensor',
+  '/(app)/transmitter': 'transmitter.title',
+  '/(app)/unlock': 'settings.unlockMethod',
+  '/(app)/user/[id]': 'tab.people',
+  '/(app)/wifi-setup': 'wifi.pageTitle',
+  '/install-guide': 'installGuide.title',
+} satisfies Record<string, TextKey>
+
+export type Later = keyof typeof LATER
+
+/** Whether a control that leads there may be drawn. The path may carry a query. */
+export const isBuilt = (target: string) => !(target.split('?', 1)[0]! in LATER)

@@ -1,0 +1,2 @@
+/** Opens a door when somebody who wants that arrives. */
+export function useAutoUnlock(): void {}

@@ -1,0 +1,2 @@
+/** Lets the phone offer a door when it is near. */
+export function useNearNotify(): void {}

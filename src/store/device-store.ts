@@ -1,0 +1,120 @@
+import { create } from 'zustand'
+import { useAuthStore } from '@/core/session/auth-store'
+import { type ActivityActions, type ActivityState, activity } from './device/activity'
+import { type AdaptiveRoadActions, adaptiveRoad } from './device/adaptive-road'
+import { type AllowlistActions, allowlists } from './device/allowlists'
+import { type ArmingActions, arming } from './device/arming'
+import { type AutoCloseActions, autoClose } from './device/auto-close'
+import { type BleRoadActions, type BleRoadState, bleRoad } from './device/ble-road'
+import { type CommandsActions, type CommandsState, commands } from './device/commands'
+import { type DoorsActions, type DoorsState, doors } from './device/doors'
+import { type FirmwareActions, type FirmwareState, firmware } from './device/firmware'
+import { type HubInfoActions, type HubInfoState, hubInfo } from './device/hub-info'
+import { type LoadActions, type LoadState, load } from './device/load'
+import { type MessagesActions, type MessagesState, messages } from './device/messages'
+import { type PeopleActions, type PeopleState, people } from './device/people'
+import { type PhoneActions, type PhoneState, phone } from './device/phone'
+import { type RestoreActions, restore } from './device/restore'
+import { type RightsActions, rights } from './device/rights'
+import { type SensorsActions, type SensorsState, sensors } from './device/sensors'
+import { type ServerRoadActions, type ServerRoadState, serverRoad } from './device/server-road'
+import { type SignalActions, type SignalState, signal } from './device/signal'
+import type { Slice } from './device/slice'
+
+/** What the app knows of the signed-in user's hubs and what it does with them, one slice for each capability. */
+export interface DeviceState
+  extends LoadState,
+    ActivityState,
+    DoorsState,
+    HubInfoState,
+    SignalState,
+    SensorsState,
+    MessagesState,
+    FirmwareState,
+    CommandsState,
+    ServerRoadState,
+    BleRoadState,
+    PeopleState,
+    PhoneState {}
+
+export interface DeviceActions
+  extends LoadActions,
+    RestoreActions,
+    ActivityActions,
+    DoorsActions,
+    HubInfoActions,
+    SignalActions,
+    SensorsActions,
+    MessagesActions,
+    FirmwareActions,
+    RightsActions,
+    AllowlistActions,
+    CommandsActions,
+    ServerRoadActions,
+    BleRoadActions,
+    AdaptiveRoadActions,
+    ArmingActions,
+    AutoCloseActions,
+    PeopleActions,
+    PhoneActions {
+  /** Forgets the leaving account; without an id that of the signed-in user. */
+  reset(accountId?: number): void
+}
+
+export type DeviceStore = DeviceState & DeviceActions
+
+/** What a sign-out puts back. */
+const INITIAL: Omit<DeviceState, keyof PhoneState> = {
+  ...load.initial,
+  ...activity.initial,
+  ...doors.initial,
+  ...hubInfo.initial,
+  ...signal.initial,
+  ...sensors.initial,
+  ...messages.initial,
+  ...firmware.initial,
+  ...commands.initial,
+  ...serverRoad.initial,
+  ...bleRoad.initial,
+  ...people.initial,
+}
+
+/** The slices that keep something beside the state, in the order in which a sign-out empties them. */
+const KEEPING: Pick<Slice<unknown, unknown>, 'forget'>[] = [
+  load,
+  signal,
+  commands,
+  doors,
+  sensors,
+  hubInfo,
+  allowlists,
+  firmware,
+]
+
+export const useStore = create<DeviceStore>()((set, get, api) => ({
+  ...INITIAL,
+  ...phone.initial,
+  ...load.actions(set, get, api),
+  ...restore.actions(set, get, api),
+  ...activity.actions(set, get, api),
+  ...doors.actions(set, get, api),
+  ...hubInfo.actions(set, get, api),
+  ...signal.actions(set, get, api),
+  ...sensors.actions(set, get, api),
+  ...messages.actions(set, get, api),
+  ...firmware.actions(set, get, api),
+  ...rights.actions(set, get, api),
+  ...allowlists.actions(set, get, api),
+  ...commands.actions(set, get, api),
+  ...serverRoad.actions(set, get, api),
+  ...bleRoad.actions(set, get, api),
+  ...adaptiveRoad.actions(set, get, api),
+  ...arming.actions(set, get, api),
+  ...autoClose.actions(set, get, api),
+  ...people.actions(set, get, api),
+  ...phone.actions(set, get, api),
+  reset(_accountId = useAuthStore.getState().user?.id) {
+    for (const { forget } of KEEPING) forget?.()
+    set(INITIAL)
+  },
+}))

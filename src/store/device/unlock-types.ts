@@ -1,0 +1,57 @@
+import type { RemoteAction, VerdictCode } from '@/protocol/lock-protocol'
+
+/** What a command does: decides its cooldown, what the tiles show and which records are written. */
+export type CommandKind = 'open' | 'close' | 'pulse' | 'sensor' | 'config'
+
+export interface UnlockOptions {
+  /** Without one the hub pulses its main relay. */
+  cmd?: Uint8Array
+  /** "open" unless told. */
+  kind?: CommandKind
+  /** A gate or car output. */
+  garage?: boolean
+  car?: boolean
+  /** Locks a car. */
+  lock?: boolean
+  /** The server's id of the door. */
+  endpointId?: number
+  endpointKey?: string
+  /** The label of a remote button that doesn't open. */
+  button?: string
+  buttonAction?: RemoteAction
+  /** Verdicts that count as accepted for this command alone. */
+  softCodes?: readonly VerdictCode[]
+  /** Told the verdict of an accepted command. */
+  onCode?(verdict: VerdictCode): void
+  /** Asked at the start and again right before the write; false stops the command. */
+  authorize?(): boolean
+  /** The caller shows the result itself. */
+  feedback?: 'inline'
+  quietUnknown?: boolean
+}
+
+/** How a command ended, whichever road it took. */
+export type UnlockOutcome =
+  | 'accepted'
+  | 'rejected'
+  /** Not sent, because the hub is occupied. */
+  | 'busy-not-enqueued'
+  | 'not-sent'
+  /** The hub may have carried it out: somebody has to look at the door. */
+  | 'outcome-unknown'
+  | 'cancelled'
+  | CloudOutcome
+
+/** Where the server's road ends and another may go on: surely nothing reached the hub. */
+export type CloudOutcome =
+  'cloud-offline' | 'cloud-unreachable' | 'cloud-not-delivered' | 'cloud-not-on-lock' | 'cloud-list-pending'
+
+/** What the sheet tells after a command that failed. */
+export interface UnlockResult {
+  message: string
+  outcome: 'not-sent' | 'outcome-unknown' | 'rejected'
+  detail?: string
+  retry?(): void
+  action?: { label: string; run(): void }
+  title?: string
+}
