@@ -24,6 +24,7 @@ import { installer } from './installer.ts'
 import { phoneKeys } from './keys.ts'
 import { Lists, listRequests } from './lists.ts'
 import type { Records } from './records.ts'
+import { reports } from './reports.ts'
 import { Sessions, type Sms, SmsCodes } from './sessions.ts'
 import { Traffic } from './traffic.ts'
 
@@ -95,6 +96,7 @@ export function createServer({ records = emptyRecords(), hubs = new Map(), onSms
   devices(app, records, hubs, lists)
   listRequests(app, records, lists)
   control(app, records, hubs, lists)
+  reports(app, records)
 
   return {
     /** Answers a request; rejects with `ConnectionLost` when the phone is to get no answer. */

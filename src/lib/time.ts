@@ -7,3 +7,7 @@ export function parseTime(iso: string | null | undefined): number | undefined {
   const time = iso ? Date.parse(iso) : Number.NaN
   return Number.isNaN(time) ? undefined : time
 }
+
+/** Whether a wait until that time still lasts. One that is longer than it can be was set by another clock. */
+export const isStillAhead = (time: number, now: number, longestMs: number) =>
+  time > now && time - now <= longestMs

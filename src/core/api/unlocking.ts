@@ -53,7 +53,7 @@ export interface ControlRefusal {
   code?: string
 }
 
-export interface UnlockFailureReport {
+export interface UnlockFailureBody {
   reason: string
   method: string
   at: string
@@ -113,7 +113,7 @@ export const unlockingAPI = {
       client_event_id: client_event_id || undefined,
       backfill,
     }),
-  logUnlockFailure: (deviceId: number, body: UnlockFailureReport) =>
+  logUnlockFailure: (deviceId: number, body: UnlockFailureBody) =>
     client.post(`/devices/${deviceId}/unlock-failed/`, body),
 }
 
