@@ -1,31 +1,37 @@
-import { storage } from '@/platform'
-import { ProximityError } from '../radio/proximity-error'
-
-const KEY = 'ble_conservative'
+import { savedText } from '@/lib/saved-record'
+import { isLinkLost, ProximityError, rootCause, TimeUp } from '../radio/proximity-error'
+import { waitBriefly } from '../radio/with-timeout'
 
 /** Some phones lose links that are opened fast and with a large MTU. Once seen, such a phone stays marked for good. */
-let mark: Promise<boolean> | undefined
+const stored = savedText('ble_conservative')
+let isMarked = false
+let reading: Promise<void> | undefined
 
-export function isConservativePhone(): Promise<boolean> {
-  mark ??= storage.getItem(KEY).then(
-    value => value === '1',
-    () => false,
+export async function isConservativePhone(): Promise<boolean> {
+  reading ??= waitBriefly(
+    stored.read().then(mark => {
+      isMarked ||= mark === '1'
+    }),
   )
-  return mark
+  await reading
+  return isMarked
 }
 
 export function markConservativePhone(): void {
-  mark = Promise.resolve(true)
-  storage.setItem(KEY, '1').catch(() => {})
+  isMarked = true
+  stored.write('1').catch(() => {})
 }
+
+/** Another connection would not help with these. */
+const FINAL_STEPS = new Set(['sign', 'signer repair', 'connect', 'cleanup pending'])
+/** A person who takes long over a prompt, or a slow phone, says nothing about the link. */
+const PHONE_STEPS = new Set(['permissions', 'location', 'adapter state'])
 
 /** Whether an unlock that failed before its command went out may be tried once more over a new connection. */
 export function isRetryableLinkError(error: unknown): error is ProximityError {
   if (!(error instanceof ProximityError) || error.delivery !== 'pre-write') return false
-  if (/^(sign|cleanup|connect|pre-write)/.test(error.message)) return false
-  return error.message.endsWith(' timed out') || /\[201[/\]]/.test(error.message)
+  if (FINAL_STEPS.has(error.step ?? '')) return false
+  return rootCause(error) instanceof TimeUp || isLinkLost(error)
 }
 
-/** A person who takes long over a prompt, or a slow phone, says nothing about the link. */
-export const isLinkToBlame = (error: ProximityError) =>
-  !/^(permissions|location|adapter state|phone settings|remembered device) /.test(error.message)
+export const isLinkToBlame = ({ step = '' }: ProximityError) => !PHONE_STEPS.has(step)

@@ -1,7 +1,8 @@
 import { base64ToBytes } from '@/lib/bytes'
 import type { BleCharacteristic, BleDevice } from '@/platform'
 import { INFO_UUID, SVC_UUID } from '@/protocol/lock-protocol'
-import { ProximityError, withTimeout } from '../radio/proximity-error'
+import { ProximityError } from '../radio/proximity-error'
+import { withTimeout } from '../radio/with-timeout'
 
 export async function readBytes(
   device: BleDevice,
@@ -10,7 +11,8 @@ export async function readBytes(
 ): Promise<Uint8Array> {
   const step = `read ${characteristic.slice(4, 8)}`
   const bytes = base64ToBytes((await withTimeout(device.read(service, characteristic), step)) ?? '')
-  if (bytes.length === 0) throw new ProximityError('failed', 'Empty characteristic read')
+  if (bytes.length === 0)
+    throw new ProximityError('failed', 'Empty characteristic read', undefined, undefined, step)
   return bytes
 }
 

@@ -1,29 +1,31 @@
+import { isRecord } from '@/lib/is-record'
 import { safely } from '@/lib/safely'
-import { storage } from '@/platform'
-
-const KEY = 'ble_device_ids'
+import { savedRecord } from '@/lib/saved-record'
+import { waitBriefly } from './with-timeout'
 
 /** Hub id in lower case → the address under which the phone last saw the hub. */
-let addresses: Promise<Map<string, string>> | undefined
+type Addresses = Record<string, string>
+
+const stored = savedRecord<Addresses>('ble_device_ids', saved =>
+  isRecord(saved)
+    ? Object.fromEntries(
+        Object.entries(saved).filter((entry): entry is [string, string] => typeof entry[1] === 'string'),
+      )
+    : undefined,
+)
+let addresses: Addresses = {}
+let reading: Promise<void> | undefined
 let onRemembered: (() => void) | null = null
 
-const load = () => {
-  addresses ??= read()
-  return addresses
+/** A hub can be found by a scan too, so nobody waits long for a phone that doesn't hand its notes over. */
+function load() {
+  reading ??= waitBriefly(
+    stored.read().then(saved => {
+      addresses = { ...saved, ...addresses }
+    }),
+  )
+  return reading
 }
-
-async function read() {
-  try {
-    const stored: unknown = JSON.parse((await storage.getItem(KEY)) ?? '{}')
-    const entries = Object.entries(stored ?? {})
-    return new Map(entries.filter((entry): entry is [string, string] => typeof entry[1] === 'string'))
-  } catch {
-    return new Map<string, string>()
-  }
-}
-
-const save = (map: Map<string, string>) =>
-  storage.setItem(KEY, JSON.stringify(Object.fromEntries(map))).catch(() => {})
 
 /** The one callback that runs when a hub's address is new or has changed. */
 export function setDeviceRememberedListener(listener: (() => void) | null): void {
@@ -31,21 +33,30 @@ export function setDeviceRememberedListener(listener: (() => void) | null): void
 }
 
 export function rememberDeviceId(hubId: string, nativeId: string): void {
-  void load().then(map => {
+  void load().then(() => {
     const key = hubId.toLowerCase()
-    if (map.get(key) === nativeId) return
-    map.set(key, nativeId)
-    void save(map)
+    if (addresses[key] === nativeId) return
+    addresses[key] = nativeId
+    stored.update(saved => ({ ...saved, [key]: nativeId })).catch(() => {})
     if (onRemembered) safely(onRemembered)
   })
 }
 
 export async function rememberedDeviceId(hubId: string): Promise<string | undefined> {
-  return (await load()).get(hubId.toLowerCase())
+  await load()
+  return addresses[hubId.toLowerCase()]
 }
 
 export function forgetDeviceId(hubId: string): void {
-  void load().then(map => {
-    if (map.delete(hubId.toLowerCase())) void save(map)
+  void load().then(() => {
+    const key = hubId.toLowerCase()
+    delete addresses[key]
+    stored
+      .update(saved => {
+        if (!saved || !(key in saved)) return saved
+        const { [key]: _, ...others } = saved
+        return others
+      })
+      .catch(() => {})
   })
 }

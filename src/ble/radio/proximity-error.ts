@@ -17,33 +17,23 @@ export class ProximityError extends Error {
     message: string,
     readonly issue?: BleIssue,
     readonly delivery: Delivery = 'pre-write',
+    /** What the app asked of the radio or the phone when it failed. */
+    readonly step?: string,
+    /** The failure behind this one. */
+    override readonly cause?: unknown,
   ) {
     super(message)
   }
 }
 
-const STEP_TIMEOUT_MS = 10_000
-
-/** Ends the caller's wait for one step of the radio. The step itself can't be ended; what it still brings is dropped. */
-export async function withTimeout<T>(
-  operation: Promise<T>,
-  step: string,
-  limitMs = STEP_TIMEOUT_MS,
-): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const timeOut = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new ProximityError('failed', `${step} timed out`)), limitMs)
-  })
-  try {
-    return await Promise.race([operation, timeOut])
-  } catch (error) {
-    throw error instanceof ProximityError
-      ? error
-      : new ProximityError('failed', `${step} ${bleDetail(error)}`)
-  } finally {
-    clearTimeout(timer)
-  }
+/** The end of the wait for a step, as the cause of a `ProximityError`. */
+export class TimeUp extends Error {
+  override message = 'timed out'
 }
+
+/** A step has failed, in the words of the failure behind it. */
+export const stepFailed = (step: string, cause: unknown, delivery?: Delivery) =>
+  new ProximityError('failed', `${step} ${bleDetail(cause)}`, undefined, delivery, step, cause)
 
 /** The codes and the reason that the radio gave, for example "[201/8] link lost". */
 export function bleDetail(error: unknown): string {
@@ -52,3 +42,14 @@ export function bleDetail(error: unknown): string {
   const codes = [errorCode, androidErrorCode, attErrorCode].filter(code => code != null)
   return (codes.length > 0 ? `[${codes.join('/')}] ` : '') + (reason || message || String(error))
 }
+
+/** What failed in the first place. */
+export const rootCause = (error: unknown): unknown =>
+  error instanceof ProximityError && error.cause !== undefined ? rootCause(error.cause) : error
+
+/** The link was lost in the middle of a step. */
+export const isLinkLost = (error: unknown) => stackCode(error) === 201
+/** There was no link when the step began. */
+export const isNotConnected = (error: unknown) => stackCode(error) === 205
+
+const stackCode = (error: unknown) => (rootCause(error) as Partial<BleStackError> | null)?.errorCode

@@ -2,7 +2,7 @@ import type { Advertisement } from '@/platform'
 import { BLE_NAME_PREFIX } from '@/protocol/lock-protocol'
 import { rememberDeviceId } from './device-addresses'
 import { ensureScanReady } from './permissions'
-import { type BleIssue, bleDetail, ProximityError } from './proximity-error'
+import { type BleIssue, ProximityError, stepFailed } from './proximity-error'
 import { type StopScan, scanDelay, startScan } from './scan-slot'
 
 const FIND_MS = 15_000
@@ -72,7 +72,7 @@ export async function scanForLock(
       const notFound = () => reject(new ProximityError('failed', notFoundMessage))
       timer = setTimeout(notFound, limitMs)
       stop = startScan((error, found) => {
-        if (error) reject(new ProximityError('failed', `scan ${bleDetail(error)}`))
+        if (error) reject(stepFailed('scan', error))
         // In the background the timer stands still while the scan goes on.
         else if (Date.now() > end) notFound()
         else if (found && nameOf(found)?.toLowerCase() === name.toLowerCase()) resolve(found)

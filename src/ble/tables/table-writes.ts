@@ -16,7 +16,8 @@ import {
 } from '@/protocol/lock-protocol'
 import { isInUse } from '../connect/connections'
 import { mtuAtLeast } from '../connect/gatt-steps'
-import { ProximityError, withTimeout } from '../radio/proximity-error'
+import { ProximityError } from '../radio/proximity-error'
+import { withTimeout } from '../radio/with-timeout'
 import { refreshInfo } from '../warm/hub-report'
 
 /** Writes to the one characteristic that takes all of a hub's tables. Whoever closes the link stops the writing. */

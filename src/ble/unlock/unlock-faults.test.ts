@@ -80,8 +80,10 @@ async function hold(hubCase: (typeof CASES)[number], trouble?: Trouble) {
 const count = (steps: Step[], wanted: Step) => steps.filter(step => step === wanted).length
 
 /** What the app has to say, from the steps that it took and from what the door did. */
-function isTrue({ step }: Trouble, { steps, first }: Awaited<ReturnType<typeof hold>>) {
+function isTrue({ step, fault }: Trouble, { steps, first }: Awaited<ReturnType<typeof hold>>) {
   if (first.outcome === 'opened') return first.moves === 1
+  // The phone's notes make a hold faster; none needs them.
+  if (step === 'storage' && /^(fail|hang|late)/.test(fault)) return false
   // Nobody but the hub knows what became of a payload without a verdict.
   const verdicts = count(steps, 'read 0006') - Number(step === 'read 0006')
   if (count(steps, 'write 0003') > verdicts) return first.outcome === 'unknown' && first.moves <= 1
@@ -101,7 +103,7 @@ test.each(CASES)(
         const trouble = { step, fault, skip: count(steps.slice(0, at), step) }
         const run = await hold(hubCase, trouble)
         // A phone that never ends one of these keeps every later hold waiting for it.
-        const isStuck = fault.startsWith('hang') && ['storage', 'permissions', 'connect'].includes(step)
+        const isStuck = fault.startsWith('hang') && ['permissions', 'connect'].includes(step)
         const isOver = isStuck || (run.next.outcome === 'opened' && run.next.moves === 1)
         const hasStruck = count(run.steps, step) > trouble.skip
         if (!hasStruck || !isTrue(trouble, run) || !isOver) wrong.push({ ...trouble, ...run })

@@ -16,7 +16,8 @@ import {
 } from '@/protocol/lock-protocol'
 import { disconnectDevice } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
-import { bleDetail, ProximityError, withTimeout } from '../radio/proximity-error'
+import { ProximityError, stepFailed } from '../radio/proximity-error'
+import { withTimeout } from '../radio/with-timeout'
 import { pushAllowlistIfNewer } from '../tables/allowlist-sync'
 import { takePresigned } from '../warm/presign'
 import { isWarm, returnWarm, type WarmLoan } from '../warm/warm-link'
@@ -44,7 +45,7 @@ export async function unlockRound(
     isAccepted = true
     return verdict
   } catch (error) {
-    throw error instanceof ProximityError ? error : new ProximityError('failed', `gatt ${bleDetail(error)}`)
+    throw error instanceof ProximityError ? error : stepFailed('gatt', error)
   } finally {
     call.closeLink = undefined
     await endLink(isAccepted && call.keepsLink)

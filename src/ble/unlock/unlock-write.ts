@@ -2,7 +2,8 @@ import type { BleDevice } from '@/platform'
 import { isVerdict, RSLT_UUID, SVC_UUID, UNLK_UUID, type VerdictCode } from '@/protocol/lock-protocol'
 import { isInUse } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
-import { bleDetail, ProximityError, withTimeout } from '../radio/proximity-error'
+import { bleDetail, ProximityError } from '../radio/proximity-error'
+import { withTimeout } from '../radio/with-timeout'
 import type { ResultContract } from './result-contract'
 import type { UnlockCall } from './unlock-call'
 
@@ -44,6 +45,7 @@ export async function writeUnlockPayload(
     call.timing = { writeMs: written - start, resultMs: performance.now() - written }
     return verdict
   } catch (error) {
-    throw new ProximityError('failed', bleDetail(error), undefined, 'unknown')
+    const step = error instanceof ProximityError ? error.step : undefined
+    throw new ProximityError('failed', bleDetail(error), undefined, 'unknown', step, error)
   }
 }

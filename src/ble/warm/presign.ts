@@ -1,7 +1,7 @@
 import { bytesToBase64, sameBytes } from '@/lib/bytes'
 import { buildUnlockPayload, messageToSign, NONCE_UUID, sameHub } from '@/protocol/lock-protocol'
 import { readBytes } from '../connect/gatt-steps'
-import { withTimeout } from '../radio/proximity-error'
+import { withTimeout } from '../radio/with-timeout'
 import {
   anyWarmLink,
   borrowWarm,

@@ -3,7 +3,7 @@ import { safely } from '@/lib/safely'
 import { appState, type BleDevice, type Unsubscribe } from '@/platform'
 import { sameHub } from '@/protocol/lock-protocol'
 import { disconnectDevice } from '../connect/connections'
-import { withTimeout } from '../radio/proximity-error'
+import { withTimeout } from '../radio/with-timeout'
 import { hasRssiSink, tellDoor, tellRssi } from './hub-listeners'
 
 /** A command that was signed ahead of time over the hub's next nonce. It can be sent once. */

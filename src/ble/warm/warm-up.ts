@@ -4,7 +4,6 @@ import { sameHub } from '@/protocol/lock-protocol'
 import { disconnectDevice, openLock, refusedForFwUpdate } from '../connect/connections'
 import { isConservativePhone } from '../connect/conservative-phone'
 import { hubCharacteristics } from '../connect/gatt-steps'
-import { withTimeout } from '../radio/proximity-error'
 import { suspendScan } from '../radio/scan-slot'
 import { attachDoorFeed } from './door-feed'
 import { refreshInfo, reportFw } from './hub-report'
@@ -67,7 +66,7 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
 }
 
 async function openWarm(hubId: string, { directOnly, onRssi, presign, cmd }: PrewarmOptions) {
-  const conservative = await withTimeout(isConservativePhone(), 'phone settings')
+  const conservative = await isConservativePhone()
   const device = await openLock(hubId, undefined, { directOnly, conservative })
   if (anyWarmLink()) {
     disconnectDevice(device).catch(() => {})
