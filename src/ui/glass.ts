@@ -7,6 +7,7 @@ export { GlassCircleButton } from './glass-circle-button'
 export { GlassScreen } from './glass-screen'
 export { BeaconGlyph, DoorGlyph, LockGlyph } from './glyphs'
 export { Dial } from './hold/dial'
+export { HoldArea } from './hold/hold-area'
 export {
   DIAL_HOLD_MS,
   successPulse,
@@ -15,6 +16,7 @@ export {
   useSuccessPulse,
   wiggle,
 } from './hold/hold-motion'
+export { useHold } from './hold/use-hold'
 export { EASE_IN_OUT, EASE_OUT } from './motion'
 export { PressableScale } from './pressable-scale'
 export { ProgressRing } from './progress-ring'

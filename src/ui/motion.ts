@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from 'react'
-import { Easing } from 'react-native-reanimated'
+import { useEffect, useSyncExternalStore } from 'react'
+import { Easing, useSharedValue } from 'react-native-reanimated'
 import { display } from '@/platform'
 
 export const EASE_OUT = Easing.bezier(0.23, 1, 0.32, 1)
@@ -7,3 +7,13 @@ export const EASE_IN_OUT = Easing.bezier(0.77, 0, 0.175, 1)
 
 export const useReduceMotion = () => useSyncExternalStore(display.subscribe, display.reduceMotion)
 export const useReduceTransparency = () => useSyncExternalStore(display.subscribe, display.reduceTransparency)
+
+/**
+ * A value to animate. A tab that is hidden cuts its animations off where they are, so its values go back to rest
+ * meanwhile: a door must not come back with the tick of an old success.
+ */
+export function useRestingValue(rest: number) {
+  const value = useSharedValue(rest)
+  useEffect(() => () => value.set(rest), [value, rest])
+  return value
+}

@@ -1,15 +1,8 @@
 import { useEffect } from 'react'
 import { Gesture } from 'react-native-gesture-handler'
-import {
-  ReduceMotion,
-  type SharedValue,
-  useSharedValue,
-  withDelay,
-  withSequence,
-  withTiming,
-} from 'react-native-reanimated'
+import { ReduceMotion, type SharedValue, withDelay, withSequence, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { EASE_OUT } from '../motion'
+import { EASE_OUT, useRestingValue } from '../motion'
 
 /** How long a finger has to stay on a door's control, and how long after it the next hold counts for nothing. */
 export const DIAL_HOLD_MS = 500
@@ -54,7 +47,7 @@ export function successPulse() {
 
 /** Rises to 1 and falls again when `successAt` is new and fresh; an old success stays quiet. */
 export function useSuccessPulse(successAt: number | null | undefined): SharedValue<number> {
-  const success = useSharedValue(0)
+  const success = useRestingValue(0)
   useEffect(() => {
     if (successAt == null) return
     const age = Date.now() - successAt

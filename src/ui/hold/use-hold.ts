@@ -1,0 +1,159 @@
+import { useState } from 'react'
+import { Gesture } from 'react-native-gesture-handler'
+import {
+  Easing,
+  ReduceMotion,
+  useDerivedValue,
+  useSharedValue,
+  withDelay,
+  withSequence,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { useT } from '@/i18n/i18n'
+import { haptics } from '@/platform'
+import { EASE_OUT, useRestingValue } from '../motion'
+import { DIAL_HOLD_MS, quickTap, teachFill, wiggle } from './hold-motion'
+import { oncePer } from './once-per'
+
+export interface HoldActions {
+  /** Both turn finger and screen reader away: the action may not be asked for, or already runs. */
+  disabled?: boolean
+  busy?: boolean
+  /** The action: after a full hold, at most once in `DIAL_HOLD_MS`. */
+  onComplete(): void
+  /** Every touch-down, before anyone knows whether it becomes a hold. */
+  onHoldStart?(): void
+  /** A quick tap, which does nothing but show how to hold. */
+  onTap?(): void
+}
+
+interface HoldOptions extends HoldActions {
+  /** What a screen reader says; `actionLabel` is what it offers to do, where that differs. */
+  label: string
+  actionLabel?: string
+  timings?: HoldTimings
+}
+
+/** In ms. What a hold asks of the finger is the same everywhere; how the control moves is its own. */
+interface HoldTimings {
+  /** Shrinks under the finger. */
+  press: number
+  /** Stays full for a moment after a hold, and runs back. */
+  full: number
+  done: number
+  /** Runs back when the finger left too early. */
+  back: number
+}
+
+const ROW_TIMINGS: HoldTimings = { press: 120, full: 0, done: 260, back: 200 }
+const RELEASE = { damping: 14, stiffness: 220, mass: 1 }
+
+export type Hold = ReturnType<typeof useHold>
+
+/**
+ * The gesture behind everything that opens a door: the action leaves after half a second, with the finger still down.
+ * `HoldArea` takes the finger; `fill` tells the control how much of the hold has passed.
+ */
+export function useHold({
+  disabled = false,
+  busy = false,
+  onComplete,
+  onHoldStart,
+  onTap,
+  label,
+  actionLabel = label,
+  timings = ROW_TIMINGS,
+}: HoldOptions) {
+  const { t } = useT()
+  const active = !disabled && !busy
+  const progress = useRestingValue(0)
+  const press = useRestingValue(0)
+  const burst = useRestingValue(0)
+  const teach = useRestingValue(0)
+  const shake = useRestingValue(0)
+  const completed = useSharedValue(false)
+  const [mayFire] = useState(() => oncePer(DIAL_HOLD_MS))
+
+  const touched = () => {
+    haptics.impact('light')
+    onHoldStart?.()
+  }
+  const fire = () => {
+    if (!mayFire(Date.now())) return
+    haptics.impact('light')
+    onComplete()
+  }
+  const tapped = () => {
+    haptics.notify('warning')
+    onTap?.()
+  }
+
+  const hold = Gesture.LongPress()
+    .enabled(active)
+    .minDuration(DIAL_HOLD_MS)
+    .maxDistance(9999)
+    .shouldCancelWhenOutside(false)
+    .onBegin(() => {
+      'worklet'
+      completed.set(false)
+      progress.set(
+        withTiming(1, { duration: DIAL_HOLD_MS, easing: Easing.linear, reduceMotion: ReduceMotion.Never }),
+      )
+      press.set(withTiming(1, { duration: timings.press, easing: EASE_OUT }))
+      scheduleOnRN(touched)
+    })
+    .onStart(() => {
+      'worklet'
+      completed.set(true)
+      burst.set(pop())
+      progress.set(withDelay(timings.full, withTiming(0, { duration: timings.done })))
+      press.set(withSpring(0, RELEASE))
+      scheduleOnRN(fire)
+    })
+    .onFinalize(() => {
+      'worklet'
+      if (completed.get()) return
+      progress.set(withTiming(0, { duration: timings.back, easing: EASE_OUT }))
+      press.set(withSpring(0, RELEASE))
+    })
+
+  const tap = quickTap(active).onEnd((_, success) => {
+    'worklet'
+    if (!success) return
+    shake.set(wiggle())
+    teach.set(teachFill())
+    scheduleOnRN(tapped)
+  })
+
+  return {
+    gesture: Gesture.Simultaneous(hold, tap),
+    /** 0 to 1, also the short flash that shows a tapper where a hold would have gone. */
+    fill: useDerivedValue(() => Math.max(progress.get(), teach.get())),
+    /** 0 to 1 and back when a hold is complete. */
+    burst,
+    press,
+    shake,
+    /** What assistive technology learns of the control. */
+    button: {
+      accessible: true,
+      role: 'button',
+      'aria-label': label,
+      'aria-disabled': disabled,
+      'aria-busy': busy,
+      accessibilityHint: t('lock.ariaHint'),
+      accessibilityActions: [{ name: 'activate', label: actionLabel }],
+      onAccessibilityAction() {
+        if (!active) return
+        burst.set(pop())
+        fire()
+      },
+    } as const,
+  }
+}
+
+function pop() {
+  'worklet'
+  return withSequence(withTiming(1, { duration: 160, easing: EASE_OUT }), withTiming(0, { duration: 320 }))
+}
