@@ -79,9 +79,9 @@ export interface PeopleActions {
 /** Who may open what: invitations and grants. */
 export const people: Slice<PeopleState, PeopleActions> = {
   initial: { inviteResult: null },
-  actions: () => ({
+  actions: set => ({
     addUser: async () => {},
-    clearInviteResult: () => {},
+    clearInviteResult: () => set({ inviteResult: null }),
     revokeInvite: async () => {},
     sendInviteSms: async () => false,
     removeUser: async () => ({ ok: false, removed: 0 }),
