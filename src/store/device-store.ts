@@ -7,6 +7,7 @@ import { type ArmingActions, arming } from './device/arming'
 import { type AutoCloseActions, autoClose } from './device/auto-close'
 import { type BleRoadActions, type BleRoadState, bleRoad } from './device/ble-road'
 import { type CommandsActions, type CommandsState, commands } from './device/commands'
+import { type DoorSeenActions, type DoorSeenState, doorSeen } from './device/door-seen'
 import { type DoorsActions, type DoorsState, doors } from './device/doors'
 import { type FirmwareActions, type FirmwareState, firmware } from './device/firmware'
 import { type HubInfoActions, type HubInfoState, hubInfo } from './device/hub-info'
@@ -26,6 +27,7 @@ export interface DeviceState
   extends LoadState,
     ActivityState,
     DoorsState,
+    DoorSeenState,
     HubInfoState,
     SignalState,
     SensorsState,
@@ -42,6 +44,7 @@ export interface DeviceActions
     RestoreActions,
     ActivityActions,
     DoorsActions,
+    DoorSeenActions,
     HubInfoActions,
     SignalActions,
     SensorsActions,
@@ -68,6 +71,7 @@ const INITIAL: Omit<DeviceState, keyof PhoneState> = {
   ...load.initial,
   ...activity.initial,
   ...doors.initial,
+  ...doorSeen.initial,
   ...hubInfo.initial,
   ...signal.initial,
   ...sensors.initial,
@@ -84,7 +88,7 @@ const KEEPING: Pick<Slice<unknown, unknown>, 'forget'>[] = [
   load,
   signal,
   commands,
-  doors,
+  doorSeen,
   sensors,
   hubInfo,
   allowlists,
@@ -98,6 +102,7 @@ export const useStore = create<DeviceStore>()((set, get, api) => ({
   ...restore.actions(set, get, api),
   ...activity.actions(set, get, api),
   ...doors.actions(set, get, api),
+  ...doorSeen.actions(set, get, api),
   ...hubInfo.actions(set, get, api),
   ...signal.actions(set, get, api),
   ...sensors.actions(set, get, api),

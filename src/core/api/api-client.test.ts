@@ -44,13 +44,20 @@ test.each<[request: string, send: () => Promise<unknown>, body?: object]>([
   ],
   [
     'POST /devices/7/fw-version/',
-    () => reportDeviceFwVersion(7, 9, undefined, 0, 60),
+    () => reportDeviceFwVersion(7, 9, undefined, undefined, 60),
     { version: 9, allowlist_version: 0 },
   ],
   [
     'POST /devices/7/fw-version/',
-    () => reportDeviceFwVersion(7, 9, 4, 2, 60, 3, 5),
-    { version: 9, allowlist_version: 4, allowlist_format: 3, keypad_table_version: 5, boot: 2, uptime: 60 },
+    () => reportDeviceFwVersion(7, 9, 4, '1.0.60.4096.2', 60, 3, 5),
+    {
+      version: 9,
+      allowlist_version: 4,
+      allowlist_format: 3,
+      keypad_table_version: 5,
+      boot: '1.0.60.4096.2',
+      uptime: 60,
+    },
   ],
   ['DELETE /devices/7/radio-codes/', () => devicesAPI.removeRadioCode(7, 2, 'pin-token'), { button: 2 }],
 ])('%s', async (request, send, body) => {

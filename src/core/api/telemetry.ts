@@ -15,7 +15,7 @@ export async function reportDeviceFwVersion(
   deviceId: number,
   version: number,
   allowlist_version = 0,
-  boot?: number | null,
+  boot?: string,
   uptime = 0,
   allowlist_format?: number | null,
   keypad_table_version?: number | null,

@@ -111,9 +111,10 @@ test('a poll without news gives the same record, though its ages jitter', () => 
     heartbeatAt: NOW + 2000,
     changedAt: NOW - 55_000,
   })
-  expect(toServerDoor({ ...state, state: 'closed' }, NOW, first)).toMatchObject({
+  // A door that moved a moment ago: the same small step is news.
+  expect(toServerDoor({ ...state, state: 'closed', changed_age_s: 59 }, NOW, first)).toMatchObject({
     open: false,
-    heartbeatAt: ago(3),
+    changedAt: ago(59),
   })
   expect(toServerDoor({ armed: true }, NOW)).toMatchObject({ open: null, armed: true })
   expect(toServerDoor({ armed: true }, NOW)).not.toHaveProperty('arm')

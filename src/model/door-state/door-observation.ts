@@ -60,18 +60,21 @@ const OVERRIDE_MARGIN_MS = 2000
 const AGE_JITTER_MS = 2000
 
 /**
- * Reads the server's row. Given the row's previous reading, times that only jitter stay as they were, and without
+ * Reads the server's row. Given the row's previous reading, times that only jitter stay as they were while the door does, and without
  * any news the result is the previous record itself.
  */
 export function toServerDoor(state: DoorStateRecord, now: number, previous?: ServerDoor): ServerDoor {
   const sent = withoutNulls(state)
+  const open = sent.state === undefined ? null : sent.state === 'open'
+  // A door that moved within these seconds must not look as if it had not.
+  const isSameState = previous?.open === open && previous.source === sent.source
   const timeOf = (ageS: number | undefined, before: number | undefined) => {
     if (ageS === undefined) return undefined
     const at = now - ageS * 1000
-    return before !== undefined && Math.abs(at - before) <= AGE_JITTER_MS ? before : at
+    return isSameState && before !== undefined && Math.abs(at - before) <= AGE_JITTER_MS ? before : at
   }
   const door: ServerDoor = {
-    open: sent.state === undefined ? null : sent.state === 'open',
+    open,
     changedAt: timeOf(sent.changed_age_s, previous?.changedAt),
     source: sent.source,
     seenAt: timeOf(sent.seen_age_s, previous?.seenAt),

@@ -13,9 +13,9 @@ export interface SensorSighting {
   /** When the hub last heard the sensor; absent when it has not since it started. */
   heardAt?: number
   readAt: number
-  /** Changes with each pairing. */
-  epoch: number
-  frames: number
+  /** Changes with each pairing. Unknown while only the door's movement was seen, as is `frames`. */
+  epoch?: number
+  frames?: number
 }
 
 export interface SensorHealth {

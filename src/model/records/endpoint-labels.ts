@@ -15,6 +15,9 @@ export const KIND_LABEL = {
   sensor: 'endpoint.kind.sensor',
 } as const satisfies Record<EndpointKind, TextKey>
 
+/** A kind that this version doesn't know shows as "Door". */
+const kindLabelKey = (kind: EndpointKind): TextKey => KIND_LABEL[kind] ?? 'autoClose.door.label'
+
 /** The kind whose word an automatic label is, in either language. */
 const KIND_BY_WORD = new Map<string, EndpointKind>(
   [en, fa].flatMap(texts => [
@@ -69,7 +72,7 @@ export function localizeLabel(stored: string, kind: EndpointKind, place?: Endpoi
     if (n !== undefined) return numbered(PLACE_LABEL[place], n)
   }
   const placeKey = place && hasOwnPlace({ kind, place }) ? PLACE_LABEL[place] : undefined
-  if (!stored.trim()) return tr(placeKey ?? `endpoint.kind.${kind}`)
+  if (!stored.trim()) return tr(placeKey ?? kindLabelKey(kind))
   const parsed = parseTagLabel(stored)
   return parsed ? numbered(placeKey ?? KIND_LABEL[parsed.kind], parsed.n) : stored
 }
@@ -109,7 +112,7 @@ export function isNamedByOwnPlace(endpoint: Endpoint): boolean {
 export function placeLabelKey(endpoint: Endpoint): TextKey {
   return hasOwnPlace(endpoint) || isSensorSpot(endpoint)
     ? PLACE_LABEL[placeOf(endpoint)]
-    : `endpoint.kind.${endpoint.kind}`
+    : kindLabelKey(endpoint.kind)
 }
 
 export const endpointDisplayLabel = (endpoint: Endpoint) => endpoint.label
