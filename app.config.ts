@@ -1,5 +1,6 @@
 import type { ExpoConfig } from 'expo/config'
 
+const BRAND_BLUE = '#0A5CE8'
 const LOCATION_REASON = 'Your location is used to notice when you leave or reach home.'
 
 /** Built into the phone app, which finds a face by its file's name and needs no time to load it. */
@@ -22,10 +23,11 @@ const config: ExpoConfig = {
   android: {
     package: process.env.APP_ID || 'app.zemi',
     versionCode: 35,
+    googleServicesFile: process.env.GOOGLE_SERVICES_FILE,
     adaptiveIcon: {
       foregroundImage: './assets/icon-front.png',
       monochromeImage: './assets/icon-front.png',
-      backgroundColor: '#0A5CE8',
+      backgroundColor: BRAND_BLUE,
     },
     permissions: [
       'android.permission.VIBRATE',
@@ -46,7 +48,7 @@ const config: ExpoConfig = {
   plugins: [
     ['expo-router', { root: process.env.APP_ROUTES || 'src/routes', sitemap: false, asyncRoutes: false }],
     ['expo-localization', { supportsRTL: false }],
-    ['expo-splash-screen', { backgroundColor: '#0A5CE8', image: './assets/splash.png', imageWidth: 200 }],
+    ['expo-splash-screen', { backgroundColor: BRAND_BLUE, image: './assets/splash.png', imageWidth: 200 }],
     ['react-native-ble-plx', { isBackgroundEnabled: false, neverForLocation: true }],
     [
       'expo-location',
@@ -55,7 +57,10 @@ const config: ExpoConfig = {
         locationAlwaysAndWhenInUsePermission: LOCATION_REASON,
       },
     ],
-    'expo-notifications',
+    [
+      'expo-notifications',
+      { icon: './assets/notice.png', color: BRAND_BLUE, sounds: ['./assets/alarm.wav'] },
+    ],
     'expo-local-authentication',
     ['expo-secure-store', { configureAndroidBackup: false }],
     'expo-system-ui',
@@ -74,6 +79,11 @@ const config: ExpoConfig = {
     supportEmail: process.env.SUPPORT_EMAIL ?? '',
     supportPhone: process.env.SUPPORT_PHONE ?? '',
     postalAddress: process.env.POSTAL_ADDRESS ?? '',
+    pushProjectId: process.env.PUSH_PROJECT_ID,
+    release: {
+      sourceRevision: process.env.SOURCE_REVISION,
+      sourceDirty: Boolean(process.env.SOURCE_DIRTY),
+    },
   },
 }
 

@@ -10,6 +10,8 @@ const pictures = [
   // The system cuts any shape out of this one: only its middle is sure to be seen.
   { file: 'icon-front', size: 1024, markSize: 620, background: 'transparent' },
   { file: 'splash', size: 800, markSize: 800, background: 'transparent' },
+  // Of a notice's icon the system takes the outline.
+  { file: 'notice', size: 96, markSize: 100, background: 'transparent' },
 ]
 
 const browser = await chromium.launch({ executablePath: findBrowser() })

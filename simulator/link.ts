@@ -1,5 +1,6 @@
 import type { Advertisement, BleCharacteristic } from '@/platform/contract'
 import type { Surroundings } from './phone/device.ts'
+import type { ArrivingNotice } from './phone/notices.ts'
 
 /**
  * What a world offers a phone that has joined it. Only plain data crosses, so the same calls also travel
@@ -34,6 +35,8 @@ export type WorldEvent =
   | { type: 'value'; link: number; characteristic: string; value: string }
   | { type: 'disconnected'; link: number }
   | { type: 'sms'; text: string }
+  /** Every phone hears of it; the one with this token takes it. */
+  | { type: 'push'; token: string; notice: ArrivingNotice }
   | { type: 'surroundings'; change: Partial<Surroundings> }
   | { type: 'back' }
 

@@ -8,12 +8,15 @@ import type {
   NativeModuleName,
   Permission,
   PermissionAnswer,
+  Position,
   Unsubscribe,
 } from '@/platform/contract'
 import type { Joinable, WorldEvent, WorldPort } from '../link'
 import { Signal } from '../signal'
 import { type Fault, type FaultOptions, Faults, type Step } from './faults'
+import { Regions } from './geofences'
 import { NativeUnlock } from './native-unlock'
+import { NoticeList } from './notices'
 
 /** Everything around the app that a hand, the system or the surroundings can change. */
 export interface Surroundings {
@@ -26,12 +29,22 @@ export interface Surroundings {
   reduceTransparency: boolean
   /** What the phone has enrolled to prove who holds it. */
   enrolled: 'none' | 'secret' | 'biometric'
+  /** What happens when the phone wants to know who holds it. Only a person in a browser can be asked. */
+  credential: 'ask' | 'pass' | 'refuse'
+  /** Null where the phone can't tell where it is. */
+  position: Position | null
+  /** The time of day that a person would pick, in minutes; null when they would close the clock. */
+  pickedTime: number | null
   /** Id of the newest bundle that the update server has for the app. */
   newestBundle: string | null
   granted: Permission[]
+  /** Questions that the app has put at least once. */
+  asked: Permission[]
   /** What the person answers to every question of the system; all but "granted" are a no. */
   answer: PermissionAnswer
 }
+
+const inBrowser = 'document' in globalThis
 
 const FACTS: Facts = {
   IS_WEB: false,
@@ -49,8 +62,7 @@ const FACTS: Facts = {
 }
 
 /** What still holds after the app has started anew. */
-const KEPT = ['granted', 'newestBundle'] as const
-type Kept = (typeof KEPT)[number]
+const KEPT = ['granted', 'asked', 'credential', 'newestBundle'] as const
 
 /** Granted in a test unless it says otherwise; in a browser the app has to ask. */
 const ALL_PERMISSIONS: Permission[] = [
@@ -95,14 +107,18 @@ export class Phone {
   readonly backPressed: Array<() => boolean> = []
   readonly smsReceived = new Signal<string>()
 
-  /** Pages, links and intents that the app opened, newest last. */
+  /** Pages, links and intents that the app opened, and texts that it shared, newest last. */
   readonly opened: string[] = []
   /** Haptic feedback, newest last. */
   readonly felt: string[] = []
+  /** The pattern in which it vibrates until it is stopped. */
+  vibration: number[] | null = null
   /** Why the app keeps the screen on. */
   readonly awake = new Set<string>()
   readonly crashReports: CrashReports = { options: null, user: null, tags: {}, captured: [] }
 
+  readonly notices = new NoticeList(this)
+  readonly regions = new Regions(this)
   readonly nativeUnlock: NativeUnlock
   /** The optional native parts of this build; take one out before the app starts to try without it. */
   readonly nativeModules: Partial<Record<NativeModuleName, NativeModule | null>>
@@ -120,6 +136,7 @@ export class Phone {
 
   readonly #factoryGrants: Permission[]
   readonly #appListeners = new Set<Unsubscribe>()
+  isAppRunning = false
 
   constructor(
     readonly shelf: Shelf = memoryShelf(),
@@ -141,14 +158,30 @@ export class Phone {
       reduceMotion: 'matchMedia' in globalThis && matchMedia('(prefers-reduced-motion: reduce)').matches,
       reduceTransparency: false,
       enrolled: 'biometric',
-      newestBundle: this.#kept('newestBundle'),
-      granted: this.#kept('granted') ?? this.#factoryGrants,
+      credential: this.kept('credential') ?? (inBrowser ? 'ask' : 'pass'),
+      position: { lat: 35.7, lng: 51.4 },
+      pickedTime: null,
+      newestBundle: this.kept('newestBundle'),
+      granted: this.kept('granted') ?? this.#factoryGrants,
+      asked: this.kept('asked') ?? [],
       answer: 'granted',
     }
   }
 
-  #kept<K extends Kept>(key: K): Surroundings[K] | null {
+  /** What the phone itself keeps, beside the app's records. */
+  kept<T>(key: string): T | null {
     return JSON.parse(this.shelf.getItem(`phone.${key}`) ?? 'null')
+  }
+
+  keep(key: string, value: unknown) {
+    this.shelf.setItem(`phone.${key}`, JSON.stringify(value))
+  }
+
+  /** Where pushes reach this phone. */
+  get pushToken() {
+    const token = this.kept<string>('pushToken') ?? `phone-${crypto.randomUUID()}`
+    this.keep('pushToken', token)
+    return token
   }
 
   /** As it came from the factory, in no world: a clean start for a test. */
@@ -156,6 +189,7 @@ export class Phone {
     this.leave()
     this.shelf.clear()
     this.faults.clear()
+    this.notices.tap = null
     Object.assign(this.facts, FACTS)
     this.set(this.#newSurroundings())
     for (const list of [this.faults.taken, this.opened, this.felt, this.crashReports.captured])
@@ -168,7 +202,7 @@ export class Phone {
 
   set(change: Partial<Surroundings>) {
     this.#now = { ...this.#now, ...change }
-    for (const key of KEPT) if (key in change) this.shelf.setItem(`phone.${key}`, JSON.stringify(change[key]))
+    for (const key of KEPT) if (key in change) this.keep(key, change[key])
     this.changed.emit(this.#now)
   }
 
@@ -182,12 +216,28 @@ export class Phone {
     })
   }
 
-  /** A new start of the app is the end of the one before: that one hears nothing more and loses its links. */
+  /** A new start of the app is the end of the one before. */
   startApp() {
+    this.endApp()
+    this.isAppRunning = true
+  }
+
+  /** The app hears nothing more and loses its links. */
+  endApp() {
     for (const stop of this.#appListeners) stop()
     this.#appListeners.clear()
     this.backPressed.length = 0
     this.awake.clear()
+    this.isAppRunning = false
+  }
+
+  get isAppInFront() {
+    return this.isAppRunning && this.#now.appState === 'active'
+  }
+
+  /** A tap on its icon or on one of its notices. A test starts an app that has ended itself. */
+  openApp() {
+    this.set({ appState: 'active' })
   }
 
   /** For listeners of the app: they end with it. */
@@ -226,6 +276,7 @@ export class Phone {
     if (event.type === 'sms') this.smsReceived.emit(event.text)
     else if (event.type === 'surroundings') this.set(event.change)
     else if (event.type === 'back') this.pressBack() || leavePage()
+    else if (event.type === 'push') event.token === this.pushToken && this.notices.arrive(event.notice)
     else this.heard.emit(event)
   }
 
@@ -242,8 +293,7 @@ const holder = globalThis as { simulatedPhone?: Phone }
  * `vi.resetModules()` and imports it again, a browser by loading the page. A journey in a browser uses
  * it too: `page.evaluate(() => simulatedPhone.fault('write 0003', 'drop after'))`.
  */
-export const phone =
-  holder.simulatedPhone ?? ('document' in globalThis ? new Phone(localStorage, []) : new Phone())
+export const phone = holder.simulatedPhone ?? (inBrowser ? new Phone(localStorage, []) : new Phone())
 holder.simulatedPhone = phone
 
 /** The browser keeps the app's pages as its own history. Before the first one there is nowhere to go. */

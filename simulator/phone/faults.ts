@@ -35,6 +35,8 @@ export type Step =
   | 'look for bundle'
   | 'fetch bundle'
   | 'storage'
+  | 'push token'
+  | 'position'
 
 export interface FaultOptions {
   /** Strikes so many steps in a row; 1 unless given. */

@@ -3,7 +3,9 @@ import type * as c from '@/platform/contract'
 import { worldAt } from '../socket-link'
 import { createCentral } from './central'
 import { phone } from './device'
+import { createGeofences } from './geofences'
 import { createSecureKeys } from './keys'
+import { createNotices } from './notices'
 import { pageWorld } from './page-world'
 import { createSurroundings } from './surroundings'
 
@@ -32,6 +34,7 @@ export const {
   backButton,
   permissions,
   locationSwitch,
+  currentPosition,
   credentials,
   updates,
   crashReporter,
@@ -39,6 +42,8 @@ export const {
 } = createSurroundings(phone)
 
 export const ble: c.BleCentral = createCentral(phone)
+export const notices: c.Notices = createNotices(phone)
+export const geofences: c.Geofences = createGeofences(phone)
 export const secureKeys: c.SecureKeys = createSecureKeys(phone)
 
 export const nativeModule = (name: c.NativeModuleName): c.NativeModule | null =>

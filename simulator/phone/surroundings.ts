@@ -1,4 +1,6 @@
 import type * as c from '@/platform/contract'
+import { showDialog } from '@/platform/web/dialog'
+import { pickTime } from '@/platform/web/pick-time'
 import type { Phone, Surroundings } from './device'
 import { createHttpAdapter } from './http'
 import { pageWorld } from './page-world'
@@ -18,6 +20,14 @@ function textStorage(phone: Phone, prefix = '', allowedKeys = /./): c.TextStorag
     setItem: (key, value) => phone.faults.around('storage', () => phone.shelf.setItem(at(key), value)),
     removeItem: key => phone.faults.around('storage', () => phone.shelf.removeItem(at(key))),
   }
+}
+
+/** A question of the phone itself to the person who holds it. */
+function ask(text: string, done: string, cancel = 'Cancel') {
+  const question = document.createElement('p')
+  question.textContent = text
+  question.style.cssText = 'margin: 0; white-space: pre-line; overflow-wrap: anywhere'
+  return showDialog(question, { done, cancel })
 }
 
 /** All that the app asks of a phone besides its radio and its keys. */
@@ -43,6 +53,12 @@ export function createSurroundings(phone: Phone) {
     impact: strength => void phone.felt.push(strength),
     notify: kind => void phone.felt.push(kind),
     selection: () => void phone.felt.push('selection'),
+    vibrate: pattern => {
+      phone.vibration = pattern
+      return phone.untilAppEnds(() => {
+        if (phone.vibration === pattern) phone.vibration = null
+      })
+    },
   }
 
   const keepAwake: c.KeepAwake = {
@@ -62,6 +78,11 @@ export function createSurroundings(phone: Phone) {
       if (action === 'android.bluetooth.adapter.action.REQUEST_ENABLE' && says())
         phone.set({ bluetooth: 'PoweredOn' })
     },
+    share: async text => {
+      phone.opened.push(text)
+      if (inBrowser) await ask(text, 'Send', 'Close')
+    },
+    pickTime: async (minutes, labels) => (inBrowser ? pickTime(minutes, labels) : phone.now.pickedTime),
   }
 
   const display: c.DisplaySettings = {
@@ -94,12 +115,14 @@ export function createSurroundings(phone: Phone) {
     request: asked =>
       phone.faults.around('permissions', () => {
         const { granted, answer } = phone.now
+        phone.set({ asked: [...new Set([...phone.now.asked, ...asked])] })
         // Location in the background is for apps that have it in the foreground already; else Android doesn't ask.
         if (asked.includes('background-location') && !granted.includes('fine-location'))
           return asked.map(() => 'denied')
         if (says()) phone.set({ granted: [...new Set([...granted, ...asked])] })
         return asked.map(permission => (granted.includes(permission) ? 'granted' : answer))
       }),
+    wasAsked: async permission => phone.now.asked.includes(permission),
   }
 
   const locationSwitch: c.LocationSwitch = {
@@ -111,10 +134,22 @@ export function createSurroundings(phone: Phone) {
       }),
   }
 
+  const currentPosition = () =>
+    phone.faults.around('position', () => {
+      const { position, locationOn, granted } = phone.now
+      if (!position || !locationOn || !granted.includes('fine-location'))
+        throw new Error('Current location is unavailable')
+      return position
+    })
+
   const credentials: c.CredentialPrompt = {
     enrolledLevel: async () => phone.now.enrolled,
-    authenticate: async () =>
-      says() && phone.now.enrolled !== 'none' ? { success: true } : { success: false, error: 'user_cancel' },
+    authenticate: async ({ prompt, cancelLabel }) => {
+      const { enrolled, credential } = phone.now
+      if (enrolled === 'none') return { success: false, error: 'not_enrolled' }
+      const passes = credential === 'ask' ? await ask(prompt, 'It’s me', cancelLabel) : credential === 'pass'
+      return passes ? { success: true } : { success: false, error: 'user_cancel' }
+    },
   }
 
   const runningBundle = () => phone.shelf.getItem(RUNNING_BUNDLE)
@@ -168,6 +203,7 @@ export function createSurroundings(phone: Phone) {
     supportEmail: 'help@support.test',
     supportPhone: '021 5550 0100',
     postalAddress: '1 Test Street, Tehran, 11111-11111',
+    release: {},
   }
 
   return {
@@ -185,6 +221,7 @@ export function createSurroundings(phone: Phone) {
     backButton,
     permissions,
     locationSwitch,
+    currentPosition,
     credentials,
     updates,
     crashReporter,

@@ -39,6 +39,8 @@ export interface Config {
   supportEmail: string
   supportPhone: string
   postalAddress: string
+  /** What the app was built from, where the build says so. */
+  release: { sourceRevision?: string; sourceDirty?: boolean }
 }
 
 /** Sends the server client's requests; none means that the HTTP library chooses for itself. */
@@ -72,6 +74,8 @@ export interface Haptics {
   impact(strength: 'light' | 'medium' | 'heavy'): void
   notify(kind: 'success' | 'warning' | 'error'): void
   selection(): void
+  /** Repeats a pattern, milliseconds of rest and of vibration in turn, until it is stopped. */
+  vibrate(pattern: number[]): Unsubscribe
 }
 
 export interface KeepAwake {
@@ -85,6 +89,10 @@ export interface SystemPages {
   openAppSettings(): Promise<void>
   /** Sends an Android intent by its action; resolves when the system page has closed. */
   sendIntent(action: string, options?: { data?: string; extra?: Record<string, string> }): Promise<void>
+  /** Lets the person send a text on with another app; rejects when that can't be offered. */
+  share(text: string): Promise<void>
+  /** Asks for a time of day, in minutes since midnight. Null when the person closes the clock. */
+  pickTime(minutes: number, labels: { done: string; cancel: string }): Promise<number | null>
 }
 
 export interface NativeSplash {
@@ -187,6 +195,76 @@ export interface BleCentral {
   connect(id: string, options: { timeoutMs: number; mtu?: number }): Promise<BleDevice>
 }
 
+// ── Notices ─────────────────────────────────────────────────────────────────
+
+/** How much a channel's notices may disturb. The person can lower it, down to "none": switched off. */
+export type NoticeImportance = 'none' | 'min' | 'low' | 'default' | 'high' | 'max'
+
+/** One kind of notice in the phone's settings. Once created, only its name still changes. */
+export interface NoticeChannel {
+  id: string
+  name: string
+  importance: NoticeImportance
+  /** The name of a sound built into the app, or null for none; the phone's own sound unless given. */
+  sound?: string | null
+  /** Milliseconds of rest and of vibration in turn. */
+  vibration?: number[]
+  /** Shows the whole text on the lock screen, whatever the phone does with other notices. */
+  isPublic?: boolean
+  showsBadge?: boolean
+}
+
+export interface Notice {
+  id: string
+  title: string | null
+  body: string | null
+  /** A push carries numbers as numbers or as text, as its sender likes. */
+  data: Record<string, unknown>
+  /** When it was sent, in milliseconds since the epoch. */
+  at: number
+}
+
+/** A notice of the app's own. It takes the place of an earlier one with the same id. */
+export interface NewNotice extends Pick<Notice, 'id' | 'data'> {
+  title: string
+  body: string
+  channel: string
+  /** Tells how work goes on: makes no sound, and stays until the app replaces or dismisses it. */
+  isProgress?: boolean
+}
+
+export interface NoticeTap {
+  notice: Notice
+  /** The button that was pressed; null for the notice itself. */
+  action: string | null
+}
+
+/** How a notice shows while the app is in the foreground. It always joins the phone's list. */
+export interface NoticePresentation {
+  banner: boolean
+  sound: boolean
+}
+
+/** Whether the person lets the app post notices is the permission "notifications". */
+export interface Notices {
+  /** Where the server can reach this phone; rejects when the push service gives no address. */
+  pushToken(): Promise<string>
+  createChannel(channel: NoticeChannel): Promise<void>
+  /** Null for a channel that the phone doesn't have. */
+  channelImportance(id: string): Promise<NoticeImportance | null>
+  post(notice: NewNotice): Promise<void>
+  /** Takes a notice away, if it is there. */
+  dismiss(id: string): Promise<void>
+  /** The app's notices that the phone lists now. */
+  listed(): Promise<Notice[]>
+  /** Until a rule is set, every notice shows with banner and sound. */
+  setPresentation(rule: (notice: Notice) => NoticePresentation): void
+  /** Notices that arrive while the app is in the foreground, also the app's own. */
+  onReceived(listener: (notice: Notice) => void): Unsubscribe
+  /** Each tap is told once. One from before anybody listened, such as the tap that started the app, comes first. */
+  onTap(listener: (tap: NoticeTap) => void): Unsubscribe
+}
+
 // ── Permissions and location ────────────────────────────────────────────────
 
 export type Permission =
@@ -203,12 +281,35 @@ export interface Permissions {
   check(permission: Permission): Promise<boolean>
   /** One system request for the whole list. */
   request(permissions: Permission[]): Promise<PermissionAnswer[]>
+  /** Whether the app has ever put this question to the person. */
+  wasAsked(permission: Permission): Promise<boolean>
 }
 
 export interface LocationSwitch {
   isOn(): Promise<boolean>
   /** Lets the system ask the person to switch it on; rejects when they refuse. */
   turnOn(): Promise<void>
+}
+
+/** In degrees. */
+export interface Position {
+  lat: number
+  lng: number
+}
+
+/**
+ * Regions that the phone watches in the background, each under the name of its task. Without the permission
+ * "background-location" all but `define` reject.
+ */
+export interface Geofences {
+  /**
+   * What to do when the phone crosses the border. The system may start the app without a screen for it, so this
+   * belongs into a module that loads with the app.
+   */
+  define(task: string, onCrossing: (way: 'in' | 'out') => Promise<void> | void): void
+  start(task: string, region: Position & { name: string; radius: number }): Promise<void>
+  isStarted(task: string): Promise<boolean>
+  stop(task: string): Promise<void>
 }
 
 // ── Keys, credentials and the app's own native part ─────────────────────────

@@ -25,8 +25,12 @@ export const backButton: c.BackButton
 export function useInsets(): c.Insets
 
 export const ble: c.BleCentral
+export const notices: c.Notices
 export const permissions: c.Permissions
 export const locationSwitch: c.LocationSwitch
+/** Where the phone is, to some hundred metres; rejects when it can't tell or may not. */
+export function currentPosition(): Promise<c.Position>
+export const geofences: c.Geofences
 
 export const secureKeys: c.SecureKeys | null
 /** Looks an optional native module up by name. */

@@ -1,10 +1,11 @@
+import { DateTimePickerAndroid } from '@react-native-community/datetimepicker'
 import NetInfo from '@react-native-community/netinfo'
 import * as ExpoHaptics from 'expo-haptics'
 import * as IntentLauncher from 'expo-intent-launcher'
 import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake'
 import * as SplashScreen from 'expo-splash-screen'
 import * as SystemUI from 'expo-system-ui'
-import { AccessibilityInfo, AppState, BackHandler, Linking } from 'react-native'
+import { AccessibilityInfo, AppState, BackHandler, Linking, Share, Vibration } from 'react-native'
 import type {
   AppStateName,
   AppStates,
@@ -52,6 +53,10 @@ export const haptics: Haptics = {
   impact: strength => void ExpoHaptics.impactAsync(impacts[strength]).catch(ignore),
   notify: kind => void ExpoHaptics.notificationAsync(notices[kind]).catch(ignore),
   selection: () => void ExpoHaptics.selectionAsync().catch(ignore),
+  vibrate(pattern) {
+    Vibration.vibrate(pattern, true)
+    return () => Vibration.cancel()
+  },
 }
 
 export const keepAwake: KeepAwake = {
@@ -63,6 +68,20 @@ export const systemPages: SystemPages = {
   openUrl: async url => void (await Linking.openURL(url)),
   openAppSettings: () => Linking.openSettings(),
   sendIntent: async (action, options) => void (await IntentLauncher.startActivityAsync(action, options)),
+  share: async message => void (await Share.share({ message })),
+  pickTime: (minutes, { done, cancel }) =>
+    new Promise((resolve, reject) =>
+      DateTimePickerAndroid.open({
+        mode: 'time',
+        is24Hour: true,
+        value: new Date(2000, 0, 1, 0, minutes),
+        positiveButton: { label: done },
+        negativeButton: { label: cancel },
+        onValueChange: (_, time) => resolve(time.getHours() * 60 + time.getMinutes()),
+        onDismiss: () => resolve(null),
+        onError: reject,
+      }),
+    ),
 }
 
 export const nativeSplash: NativeSplash = {

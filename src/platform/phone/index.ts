@@ -11,8 +11,10 @@ export {
   systemPages,
 } from './device'
 export { config, facts } from './facts'
+export { currentPosition, geofences, locationSwitch } from './location'
 export { credentials, nativeModule, secureKeys, smsReader } from './native'
-export { locationSwitch, permissions } from './permissions'
+export { notices } from './notices'
+export { permissions } from './permissions'
 export { ble } from './radio'
 export { secureStorage, storage } from './storage'
 export { updates } from './updates'

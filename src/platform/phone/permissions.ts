@@ -1,36 +1,54 @@
-import * as Location from 'expo-location'
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { getPermissionsAsync, requestPermissionsAsync } from 'expo-notifications'
 // biome-ignore lint/correctness/useReactNativePlatformComponents: only the Android build reads this folder
 import { type Permission as AndroidPermission, PermissionsAndroid } from 'react-native'
-import type { LocationSwitch, Permission, Permissions } from '../contract'
+import type { Permission, PermissionAnswer, Permissions } from '../contract'
 import { facts } from './facts'
 
 const { PERMISSIONS, RESULTS } = PermissionsAndroid
 
-const android: Record<Permission, { name: AndroidPermission; since: number }> = {
+const android: Record<Exclude<Permission, 'notifications'>, { name: AndroidPermission; since: number }> = {
   'bluetooth-scan': { name: PERMISSIONS.BLUETOOTH_SCAN, since: 31 },
   'bluetooth-connect': { name: PERMISSIONS.BLUETOOTH_CONNECT, since: 31 },
   'fine-location': { name: PERMISSIONS.ACCESS_FINE_LOCATION, since: 23 },
   'background-location': { name: PERMISSIONS.ACCESS_BACKGROUND_LOCATION, since: 29 },
   'nearby-wifi': { name: PERMISSIONS.NEARBY_WIFI_DEVICES, since: 33 },
-  notifications: { name: PERMISSIONS.POST_NOTIFICATIONS, since: 33 },
 }
 
-/** Older systems grant what they don't know at installation. */
-const asked = (permission: Permission) => facts.apiLevel >= android[permission].since
+/** Undefined for what an older system grants at installation. */
+const nameOf = (permission: Permission) =>
+  permission !== 'notifications' && facts.apiLevel >= android[permission].since
+    ? android[permission].name
+    : undefined
+
+const markOf = (permission: Permission) => `permission-asked:${permission}`
 
 export const permissions: Permissions = {
-  check: async permission => !asked(permission) || PermissionsAndroid.check(android[permission].name),
+  async check(permission) {
+    // Older systems don't ask for notices, but people can switch them off there too.
+    if (permission === 'notifications') return (await getPermissionsAsync()).granted
+    const name = nameOf(permission)
+    return name === undefined || PermissionsAndroid.check(name)
+  },
   async request(list) {
-    const answers = await PermissionsAndroid.requestMultiple(list.filter(asked).map(p => android[p].name))
-    return list.map(permission => {
-      const answer = asked(permission) ? answers[android[permission].name] : RESULTS.GRANTED
+    // Android doesn't tell apart who was never asked and who said no.
+    await AsyncStorage.multiSet(list.map(permission => [markOf(permission), '1']))
+    const names = list.flatMap(permission => nameOf(permission) ?? [])
+    // The system ignores who asks for the exact location alone.
+    if (names.includes(PERMISSIONS.ACCESS_FINE_LOCATION)) names.push(PERMISSIONS.ACCESS_COARSE_LOCATION)
+    const answers = names.length > 0 ? await PermissionsAndroid.requestMultiple(names) : undefined
+    const forNotices = list.includes('notifications') ? await requestPermissionsAsync() : undefined
+
+    return list.map((permission): PermissionAnswer => {
+      if (permission === 'notifications' && forNotices) {
+        if (forNotices.granted) return 'granted'
+        return forNotices.canAskAgain ? 'denied' : 'never-ask-again'
+      }
+      const name = nameOf(permission)
+      const answer = name ? answers?.[name] : RESULTS.GRANTED
       if (answer === RESULTS.GRANTED) return 'granted'
       return answer === RESULTS.NEVER_ASK_AGAIN ? 'never-ask-again' : 'denied'
     })
   },
-}
-
-export const locationSwitch: LocationSwitch = {
-  isOn: () => Location.hasServicesEnabledAsync(),
-  turnOn: () => Location.enableNetworkProviderAsync(),
+  wasAsked: async permission => (await AsyncStorage.getItem(markOf(permission))) !== null,
 }

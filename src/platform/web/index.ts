@@ -9,15 +9,20 @@ import type {
   CredentialPrompt,
   DisplaySettings,
   Facts,
+  Geofences,
   Haptics,
   KeepAwake,
   LocationSwitch,
   NativeSplash,
   NetworkState,
+  Notices,
   Permissions,
+  Position,
   SystemPages,
   TextStorage,
 } from '../contract'
+
+import { pickTime } from './pick-time'
 
 export { secureKeys } from './secure-keys'
 
@@ -75,7 +80,7 @@ export const network: NetworkState = {
   },
 }
 
-export const haptics: Haptics = { impact() {}, notify() {}, selection() {} }
+export const haptics: Haptics = { impact() {}, notify() {}, selection() {}, vibrate: none }
 export const keepAwake: KeepAwake = { async activate() {}, async deactivate() {} }
 export const nativeSplash: NativeSplash = { hold() {}, hide() {} }
 export const backButton: BackButton = { subscribe: none }
@@ -91,6 +96,8 @@ export const systemPages: SystemPages = {
   async sendIntent() {
     throw new Error('A browser has no system pages')
   },
+  share: async text => navigator.share({ text }),
+  pickTime,
 }
 
 const reducedMotion = () => window.matchMedia('(prefers-reduced-motion: reduce)')
@@ -121,9 +128,26 @@ export const ble: BleCentral = {
   },
 }
 
+const noNotices = async () => {
+  throw new Error('The web app posts no notices')
+}
+
+export const notices: Notices = {
+  pushToken: noNotices,
+  createChannel: noNotices,
+  channelImportance: async () => null,
+  post: noNotices,
+  async dismiss() {},
+  listed: async () => [],
+  setPresentation() {},
+  onReceived: none,
+  onTap: none,
+}
+
 export const permissions: Permissions = {
   check: async () => false,
   request: async list => list.map(() => 'never-ask-again'),
+  wasAsked: async () => true,
 }
 
 export const locationSwitch: LocationSwitch = {
@@ -131,6 +155,23 @@ export const locationSwitch: LocationSwitch = {
   async turnOn() {
     throw new Error('A browser has no location switch')
   },
+}
+
+export const currentPosition = () =>
+  new Promise<Position>((resolve, reject) =>
+    navigator.geolocation.getCurrentPosition(
+      ({ coords }) => resolve({ lat: coords.latitude, lng: coords.longitude }),
+      reject,
+    ),
+  )
+
+export const geofences: Geofences = {
+  define() {},
+  async start() {
+    throw new Error('A browser watches no regions')
+  },
+  isStarted: async () => false,
+  async stop() {},
 }
 
 export const nativeModule = () => null

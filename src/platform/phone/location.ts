@@ -1,0 +1,28 @@
+import * as Location from 'expo-location'
+import * as TaskManager from 'expo-task-manager'
+import type { Geofences, LocationSwitch, Position } from '../contract'
+
+export const locationSwitch: LocationSwitch = {
+  isOn: () => Location.hasServicesEnabledAsync(),
+  turnOn: () => Location.enableNetworkProviderAsync(),
+}
+
+export async function currentPosition(): Promise<Position> {
+  const { coords } = await Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.Balanced })
+  return { lat: coords.latitude, lng: coords.longitude }
+}
+
+export const geofences: Geofences = {
+  define: (task, onCrossing) =>
+    TaskManager.defineTask<{ eventType: Location.GeofencingEventType } | undefined>(
+      task,
+      async ({ data, error }) => {
+        if (error || !data) return
+        await onCrossing(data.eventType === Location.GeofencingEventType.Exit ? 'out' : 'in')
+      },
+    ),
+  start: (task, { name, lat, lng, radius }) =>
+    Location.startGeofencingAsync(task, [{ identifier: name, latitude: lat, longitude: lng, radius }]),
+  isStarted: task => Location.hasStartedGeofencingAsync(task),
+  stop: task => Location.stopGeofencingAsync(task),
+}

@@ -1,0 +1,13 @@
+import type { SystemPages } from '../contract'
+import { showDialog } from './dialog'
+
+const MINUTE_MS = 60_000
+
+export const pickTime: SystemPages['pickTime'] = async (minutes, labels) => {
+  const time = document.createElement('input')
+  time.type = 'time'
+  time.required = true
+  time.valueAsNumber = minutes * MINUTE_MS
+  time.style.cssText = 'font: 32px system-ui'
+  return (await showDialog(time, labels)) ? time.valueAsNumber / MINUTE_MS : null
+}
