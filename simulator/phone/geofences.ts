@@ -34,7 +34,10 @@ export function createGeofences(phone: Phone): c.Geofences {
       throw new Error('Not authorized to use background location services')
   }
   return {
-    define: (task, onCrossing) => void regions.tasks.set(task, onCrossing),
+    define: (task, onCrossing) => {
+      regions.tasks.set(task, onCrossing)
+      phone.untilAppEnds(() => regions.tasks.delete(task))
+    },
     start: async (task, region) => {
       needPermission()
       regions.started = { ...regions.started, [task]: region }

@@ -14,6 +14,8 @@ export interface ListedNotice extends c.Notice {
 
 export type ArrivingNotice = Partial<ListedNotice> & Pick<ListedNotice, 'title' | 'body'>
 
+const showFully = () => ({ banner: true, sound: true })
+
 /** The phone's list of notices. It outlives the app, and so do the channels. */
 export class NoticeList {
   readonly #phone: Phone
@@ -21,7 +23,7 @@ export class NoticeList {
   readonly tapped = new Signal()
   /** The last tap, until the app has heard of it. */
   tap: c.NoticeTap | null = null
-  presentation: (notice: c.Notice) => c.NoticePresentation = () => ({ banner: true, sound: true })
+  presentation: (notice: c.Notice) => c.NoticePresentation = showFully
   #nextId = 1
 
   constructor(phone: Phone) {
@@ -60,7 +62,7 @@ export class NoticeList {
       ...arriving,
     }
     const isInFront = this.#phone.isAppInFront
-    const { banner, sound } = isInFront ? this.presentation(notice) : { banner: true, sound: true }
+    const { banner, sound } = isInFront ? this.presentation(notice) : showFully()
     if (isInFront) this.received.emit(notice)
     const channel = this.channels[notice.channel]
     if (channel?.importance === 'none' || !this.#phone.now.granted.includes('notifications')) return
@@ -101,6 +103,9 @@ export function createNotices(phone: Phone): c.Notices {
     listed: async () => list.listed,
     setPresentation: rule => {
       list.presentation = rule
+      phone.untilAppEnds(() => {
+        list.presentation = showFully
+      })
     },
     onReceived: listener => phone.untilAppEnds(list.received.subscribe(listener)),
     onTap: listener => {
