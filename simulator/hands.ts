@@ -1,11 +1,16 @@
-import type { Home } from './home.ts'
+import { type Home, hands as homeHands } from './home.ts'
+import * as door from './hub/door.ts'
+import * as network from './hub/network.ts'
 import type { Surroundings } from './phone/device.ts'
 import { LINK_TIMES } from './radio.ts'
-import type { Fault } from './server/index.ts'
+import { serverHands } from './server/subjects.ts'
 
 const PULSES_SHOWN = 5
 
-/** What a person at the page beside the phone, or a journey in another process, can see and do in a world. */
+/**
+ * What a person at the page beside the phone, or a journey in another process, can see and do in a world. Each subject
+ * brings its own.
+ */
 export const hands = {
   look: ({ world, server }: Home) => ({
     sms: server.sms,
@@ -14,6 +19,7 @@ export const hands = {
       phone,
       password,
     })),
+    houses: server.records.houses.map(({ name }) => name),
     serverOffline: server.offline,
     hubs: [...world.hubs.values()].map(hub => ({
       id: hub.id,
@@ -21,12 +27,11 @@ export const hands = {
       firmware: hub.firmware,
       rssi: hub.rssi,
       online: hub.isOnline,
-      door: hub.door,
+      door: hub.door.state,
       pulses: hub.pulses.slice(-PULSES_SHOWN),
     })),
   }),
 
-  // The phone
   pressBack: ({ world }: Home) => world.tellPhones({ type: 'back' }),
   setPhone: ({ world }: Home, change: Partial<Surroundings>) =>
     world.tellPhones({ type: 'surroundings', change }),
@@ -35,36 +40,14 @@ export const hands = {
   setRealisticRadio: ({ world }: Home, realistic: boolean) => {
     world.radio.times = realistic ? LINK_TIMES.realistic : LINK_TIMES.none
   },
-
-  // The hubs
   /** As strong as the phone hears it; null puts it out of reach. */
-  moveHub: (home: Home, id: string, rssi: number | null) => {
-    hubOf(home, id).rssi = rssi
+  moveHub: ({ world }: Home, id: string, rssi: number | null) => {
+    world.hub(id).rssi = rssi
   },
-  moveDoor: (home: Home, id: string, open: boolean) => hubOf(home, id).setDoor({ open }),
-  connectHub: (home: Home, id: string, online: boolean) => {
-    hubOf(home, id).network = online ? 3 : 2
-  },
-
-  // The server
-  codeFor: ({ server }: Home, phone: string) => server.codeFor(phone),
-  seen: ({ server }: Home, match: string) => server.seen(match),
-  disturb: ({ server }: Home, match: string, fault: Fault, times?: number) =>
-    server.disturb(match, fault, times),
-  setServerOffline: ({ server }: Home, offline: boolean) => {
-    server.offline = offline
-  },
-  expireTokens: ({ server }: Home) => server.expireTokens(),
-  endSessions: ({ server }: Home) => server.endSessions(),
-  setPolicy: ({ server }: Home, change: Partial<Home['server']['settings']['policy']>) => {
-    Object.assign(server.settings.policy, change)
-  },
-}
-
-function hubOf({ world }: Home, id: string) {
-  const hub = world.hubs.get(id.toLowerCase())
-  if (!hub) throw new Error(`No hub ${id} in this world`)
-  return hub
+  ...homeHands,
+  ...door.hands,
+  ...network.hands,
+  ...serverHands,
 }
 
 type Hands = typeof hands

@@ -64,8 +64,8 @@ export abstract class Peripheral {
 interface Link extends DeviceLink {
   device: Peripheral
   mtu: number
-  /** When it has carried all requests so far. */
-  freeAt: number
+  /** Ends when it has carried all requests so far. */
+  carried: Promise<void>
   notifying: Set<string>
   close(): void
 }
@@ -102,9 +102,8 @@ export class Radio {
   /** A connection carries one request after the other. */
   async #carry(link: Link, ms = this.times.request) {
     if (ms === 0) return
-    const now = Date.now()
-    link.freeAt = Math.max(link.freeAt, now) + ms
-    await new Promise(resolve => setTimeout(resolve, link.freeAt - now))
+    link.carried = link.carried.then(() => new Promise(resolve => setTimeout(resolve, ms)))
+    await link.carried
   }
 
   /** A phone comes into reach. */
@@ -153,7 +152,7 @@ export class Radio {
         number: this.#nextLink++,
         device,
         mtu: Math.min(mtu, device.maxMtu),
-        freeAt: 0,
+        carried: Promise.resolve(),
         notifying: new Set(),
         close: () => {
           if (!own.delete(link.number)) return

@@ -11,6 +11,8 @@
 import { createHash } from 'node:crypto'
 
 export type ListFormat = 1 | 2 | 3
+/** What a hub is given as a table; a list goes by its format. */
+export type TableKind = ListFormat | 'hours' | 'keypads'
 
 /** What a key may do at a hub; bits of an entry's scope. */
 export const SCOPE = { door: 1, garage: 2, settings: 4 } as const

@@ -96,7 +96,7 @@ test('access hours hold as long as the hub knows the time', async () => {
   expect(await open()).toBe(12)
   vi.advanceTimersByTime(30 * 60_000)
   expect(await open()).toBe(1)
-  hub.network = 0
+  hub.network.state = 0
   hub.restart()
   expect(await open()).toBe(13)
 })

@@ -11,25 +11,18 @@ import {
   SCOPE,
   withinHours,
 } from '../tables.ts'
-import { type Command, type OutputCommand, readCommand, readPayload, VERDICT } from './commands.ts'
+import { OPEN_DOOR, readPayload, VERDICT } from './commands.ts'
+import { DoorSensor, type DoorState } from './door.ts'
 import { can } from './firmware.ts'
 import { GATT } from './gatt.ts'
-import { type Door, doorValue, infoText, type Network } from './status.ts'
+import { Keypads } from './keypads.ts'
+import { Network } from './network.ts'
+import { Outputs, type Pulse } from './outputs.ts'
+import type { Part } from './part.ts'
+import { RadioButtons } from './radio-buttons.ts'
 import { type ReceivedTable, TableInbox } from './tables.ts'
 
 export { VERDICT } from './commands.ts'
-
-/** One movement of an output: what the door did. */
-export interface Pulse {
-  /** 0 the main relay, 1 to 4 remote buttons, 10 and 11 car outputs, 12 the car's radio. */
-  opcode: number
-  ms: number
-  at: number
-  keyId: string
-  /** The server, or the connection that the command came over. */
-  over: 'server' | 'ble'
-  radioCode?: number
-}
 
 export interface HubOptions {
   /** 8 hexadecimal digits. */
@@ -43,15 +36,27 @@ export interface HubOptions {
 
 const EVERY_SCOPE = SCOPE.door | SCOPE.garage | SCOPE.settings
 
+/** What the command counter counts: relays and remote buttons. */
+const COUNTED = [0, 1, 2, 3, 4, 10, 11]
+
 /** Who asked for a nonce: a phone by its connection, or whoever the server names. */
 type Asker = DeviceLink | string
 
+/**
+ * A hub judges signed commands by the keys and hours that it holds, and hands them to the part that carries them out.
+ */
 export class Hub extends Peripheral {
   readonly id: string
   readonly name: string
   claimed: boolean
   firmware: number
-  network: Network = 3
+
+  readonly #parts: Part[] = []
+  readonly outputs = this.#with(new Outputs(this))
+  readonly door = this.#with(new DoorSensor(this))
+  readonly network = this.#with(new Network(this))
+  readonly radioButtons = this.#with(new RadioButtons(this))
+  readonly keypads = this.#with(new Keypads(this))
 
   /** Every movement of an output, oldest first. */
   readonly pulses: Pulse[] = []
@@ -61,27 +66,16 @@ export class Hub extends Peripheral {
   readonly refusedTables: string[] = []
   /** Characteristics that this hub fails to offer, as after a broken update. */
   readonly missing = new Set<string>()
-  readonly wifi = { network: '', password: '' }
-  brokerPassword = ''
 
   list: KeyList & { format: ListFormat }
   hours: HoursTable = { version: 0, issuedAt: 0, entries: [] }
   /** Difference between the hub's clock and the true time; null while the clock is not set. */
   clockOffset: number | null = null
+  /** Commands for outputs since the hub started, refused ones too. */
+  commands = { count: 0, lastVerdict: 0 }
 
-  #door: Door = {
-    open: null,
-    paired: false,
-    candidate: false,
-    releasing: false,
-    batteryMv: 2950,
-    sensorFirmware: 3,
-  }
-  #radioButtons = 0
   #boots = 1
-  #commands = 0
-  #bootedAt = Date.now()
-  #busyUntil = 0
+  #startedAt = performance.now()
   readonly #forced: number[] = []
   readonly #nonces = new Map<Asker, Uint8Array>()
   readonly #answers = new Map<Asker, number>()
@@ -93,9 +87,13 @@ export class Hub extends Peripheral {
     this.name = `Sorvand-${id}`
     this.firmware = firmware
     this.claimed = claimed
-    const format = can(firmware, 'list 3') ? 3 : can(firmware, 'list 2') ? 2 : 1
-    this.list = { version: 0, hoursRequired: 0, format, keys: new Map() }
+    this.list = { version: 0, hoursRequired: 0, format: this.#newestFormat, keys: new Map() }
     for (const key of keys) this.allow(key)
+  }
+
+  #with<P extends Part>(part: P): P {
+    this.#parts.push(part)
+    return part
   }
 
   // ── For tests, the server and the world's page ────────────────────────────
@@ -110,23 +108,13 @@ export class Hub extends Peripheral {
     this.#forced.push(...verdicts)
   }
 
-  get door(): Readonly<Door> {
-    return this.#door
-  }
-
-  setDoor(change: Partial<Door>) {
-    this.#door = { ...this.#door, ...change }
-    this.#notifyDoor()
-  }
-
-  #notifyDoor() {
-    if (can(this.firmware, 'door value'))
-      this.notified.emit({ characteristic: GATT.door, value: doorValue(this.status) })
+  setDoor(change: Partial<DoorState>) {
+    this.door.change(change)
   }
 
   /** Whether the server can reach the hub. */
   get isOnline() {
-    return this.network === 3
+    return this.network.state === 3
   }
 
   /** Power goes off and on: connections and nonces are gone, and the time unless the server tells it again. */
@@ -135,28 +123,11 @@ export class Hub extends Peripheral {
     this.rssi = null
     this.#nonces.clear()
     this.#boots++
-    this.#bootedAt = Date.now()
-    this.#busyUntil = 0
+    this.#startedAt = performance.now()
+    this.commands = { count: 0, lastVerdict: 0 }
     if (!this.isOnline) this.clockOffset = null
+    for (const part of this.#parts) part.restarted?.()
     this.rssi = rssi
-  }
-
-  get status() {
-    return {
-      firmware: this.firmware,
-      listVersion: this.list.version,
-      listFormat: this.list.format,
-      keys: this.list.keys.size,
-      boots: this.#boots,
-      commands: this.#commands,
-      lastVerdict: VERDICT.accepted,
-      uptimeSeconds: Math.floor((Date.now() - this.#bootedAt) / 1000),
-      door: this.#door,
-      network: this.network,
-      hoursVersion: this.hours.version,
-      clockSet: this.clockOffset !== null,
-      radioButtons: this.#radioButtons,
-    }
   }
 
   // ── Commands ──────────────────────────────────────────────────────────────
@@ -174,6 +145,10 @@ export class Hub extends Peripheral {
     this.#nonces.delete(asker)
     const verdict = this.#forced.shift() ?? this.#judge(payload, nonce, asker)
     this.verdicts.push(verdict)
+    if (COUNTED.includes(readPayload(payload)?.command[0] ?? 0)) {
+      this.commands = { count: this.commands.count + 1, lastVerdict: verdict }
+      this.door.notify()
+    }
     return verdict
   }
 
@@ -188,64 +163,45 @@ export class Hub extends Peripheral {
     const keyId = keyIdOf(publicKey)
     const scope = this.list.keys.get(keyId)
     if (!scope) return VERDICT.unknownKey
-    const command = readCommand(signed.command, this.firmware)
+    const bytes = signed.command.length ? signed.command : OPEN_DOOR
+    const command = this.#read(bytes, signed.command.length === 0)
     if (!command) return VERDICT.malformed
-    if (!(scope & scopeOf(command))) return VERDICT.notAllowed
-    if (command.kind !== 'output') return this.#configure(command)
+    if (!(scope & command.right)) return VERDICT.notAllowed
 
-    const hours = this.hours.entries.find(entry => entry.keyId === keyId && entry.opcode === command.opcode)
+    const hours = this.hours.entries.find(entry => entry.keyId === keyId && entry.opcode === bytes[0])
     if (hours && this.clockOffset === null) return VERDICT.noClock
     if (hours && !withinHours(hours.ranges, Date.now() + this.clockOffset!)) return VERDICT.outsideHours
-    if (Date.now() < this.#busyUntil) return VERDICT.busy
-    this.#move(command, keyId, typeof asker === 'string' ? 'server' : 'ble')
-    return VERDICT.accepted
+    return command.run({ keyId, over: typeof asker === 'string' ? 'server' : 'ble' })
   }
 
-  #move({ opcode, pulses, busyMs, radioCode }: OutputCommand, keyId: string, over: Pulse['over']) {
-    const now = Date.now()
-    this.#busyUntil = now + busyMs
-    for (const { ms, after } of pulses)
-      this.pulses.push({ opcode, ms, at: now + after, keyId, over, ...(radioCode && { radioCode }) })
-    if (opcode === 12) return
-    this.#commands++
-    this.#notifyDoor()
-  }
-
-  #configure(command: Exclude<Command, OutputCommand>): number {
-    switch (command.kind) {
-      case 'pair sensor':
-        if (!this.#door.candidate) return VERDICT.sensorSearching
-        this.setDoor({ paired: true, candidate: false, open: false })
-        break
-      case 'release sensor':
-        if (!this.#door.paired) break
-        this.setDoor({ releasing: true })
-        return VERDICT.releasePending
-      case 'wifi':
-        Object.assign(this.wifi, { network: command.network, password: command.password })
-        this.network = command.network ? 3 : 0
-        break
-      case 'broker':
-        this.brokerPassword = command.password
-        break
-      case 'radio button': {
-        const bit = 1 << (command.button - 1)
-        this.#radioButtons = command.code ? this.#radioButtons | bit : this.#radioButtons & ~bit
-      }
-    }
-    return VERDICT.accepted
+  /** A legacy hub knows no command but the one that goes without saying. */
+  #read(bytes: Uint8Array, isImplied: boolean) {
+    if (!isImplied && !can(this.firmware, 'verdicts')) return undefined
+    const reader = this.#parts.map(part => part.commands?.[bytes[0]!]).find(Boolean)
+    return reader?.(bytes)
   }
 
   // ── Tables ────────────────────────────────────────────────────────────────
 
   /** Takes a table or leaves the one that it has; the info text tells which. */
   takeTable({ kind, bytes }: ReceivedTable) {
-    const refusal = kind === 'hours' ? this.#takeHours(bytes) : this.#takeList(kind, bytes)
+    const refusal = this.#take(kind, bytes)
     if (refusal) this.refusedTables.push(refusal)
   }
 
+  #take(kind: ReceivedTable['kind'], bytes: Uint8Array) {
+    if (kind === 'hours') return this.#takeHours(bytes)
+    if (typeof kind === 'number') return this.#takeList(kind, bytes)
+    const take = this.#parts.map(part => part.tables?.[kind]).find(Boolean)
+    return take ? take(bytes) : `table of ${kind}`
+  }
+
+  get #newestFormat(): ListFormat {
+    return can(this.firmware, 'list 3') ? 3 : can(this.firmware, 'list 2') ? 2 : 1
+  }
+
   #takeList(format: ListFormat, bytes: Uint8Array) {
-    const newest = can(this.firmware, 'list 3') ? 3 : can(this.firmware, 'list 2') ? 2 : 1
+    const newest = this.#newestFormat
     if (format > newest || (newest === 3 && format < 3)) return `list ${format} on firmware ${this.firmware}`
     const list = readKeyList(bytes, format)
     if (!list) return `unreadable list ${format}`
@@ -281,14 +237,31 @@ export class Hub extends Peripheral {
       [GATT.nonce]: { read: link => this.freshNonce(link) },
       [GATT.unlock]: { write: (payload, link) => void this.#answers.set(link, this.receive(payload, link)) },
       [GATT.tables]: { write: (value, link) => this.#writeTable(value, link) },
-      [GATT.info]: { read: () => infoText(this.status) },
+      [GATT.info]: { read: () => this.#infoText() },
     }
     if (can(this.firmware, 'verdicts'))
       characteristics[GATT.result] = { read: link => Uint8Array.of(this.#answers.get(link) ?? 0) }
-    if (can(this.firmware, 'door value'))
-      characteristics[GATT.door] = { read: () => doorValue(this.status), notifies: true }
+    for (const part of this.#parts) Object.assign(characteristics, part.characteristics?.())
     for (const uuid of this.missing) delete characteristics[uuid]
     return { [GATT.service]: characteristics }
+  }
+
+  /** Fields by letter. The list's version stands first: a reader passes over it at the end of the text. */
+  #infoText(): Uint8Array {
+    const { firmware, hours, list } = this
+    const uptime = Math.floor((performance.now() - this.#startedAt) / 1000)
+    const fields: Record<string, string | number> = {
+      v: list.version,
+      ...(can(firmware, 'verdicts') && { f: firmware, u: uptime }),
+      ...(can(firmware, 'list 3') && { a: list.format }),
+      // The last start: its reason and the one before, how long the hub had run, its free memory, a count.
+      ...(can(firmware, 'door value') && { b: this.#boots, j: this.commands.count, r: '1.1.86400.181204.0' }),
+      ...(can(firmware, 'hours') && { t: `${hours.version}.${Number(this.clockOffset !== null)}` }),
+      ...Object.assign({}, ...this.#parts.map(part => part.info?.())),
+      n: list.keys.size,
+    }
+    const text = Object.entries(fields).map(([letter, value]) => `|${letter}${value}`)
+    return new TextEncoder().encode(text.join(''))
   }
 
   #writeTable(value: Uint8Array, link: DeviceLink) {
@@ -302,17 +275,13 @@ export class Hub extends Peripheral {
     this.#nonces.delete(link)
     this.#answers.delete(link)
     this.#inboxes.delete(link)
+    for (const part of this.#parts) part.linkClosed?.(link)
   }
 }
 
 function isSigned(signature: Uint8Array, message: Uint8Array, publicKey: Uint8Array) {
   const key = readPublicKey(publicKey)
   return key !== undefined && verify('sha256', message, { key, dsaEncoding: 'ieee-p1363' }, signature)
-}
-
-const scopeOf = (command: Command) => {
-  if (command.kind !== 'output') return SCOPE.settings
-  return command.opcode >= 1 && command.opcode <= 4 ? SCOPE.garage : SCOPE.door
 }
 
 /** Such a list may come before its hours table: it gives nobody more than the one before. */

@@ -1,13 +1,13 @@
 import { RadioError } from '../link.ts'
-import type { ListFormat } from '../tables.ts'
+import type { TableKind } from '../tables.ts'
 
 const HEADER = 5
 
 /** The tables that a hub takes, by the tag of their chunks; a list of format 1 comes whole and without a tag. */
-const TAGS: Record<number, ListFormat | 'hours' | undefined> = { 2: 2, 3: 3, 5: 'hours' }
+const TAGS: Record<number, TableKind | undefined> = { 2: 2, 3: 3, 4: 'keypads', 5: 'hours' }
 
 export interface ReceivedTable {
-  kind: ListFormat | 'hours'
+  kind: TableKind
   bytes: Uint8Array
 }
 

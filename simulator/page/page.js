@@ -14,6 +14,7 @@ const element = (tag, text) => Object.assign(document.createElement(tag), { text
 
 async function hand(name, ...args) {
   const answer = await fetch(`hands/${name}`, { method: 'POST', body: JSON.stringify(args) })
+  if (!answer.ok) throw new Error(await answer.text())
   return answer.json()
 }
 
@@ -22,6 +23,10 @@ byId('bluetooth').onchange = ({ target }) =>
   hand('setPhone', { bluetooth: target.checked ? 'PoweredOn' : 'PoweredOff' })
 byId('network').onchange = ({ target }) => hand('setPhone', { online: target.checked })
 byId('server').onchange = ({ target }) => hand('setServerOffline', !target.checked)
+byId('give-hub').onclick = async () => {
+  const { house } = await hand('giveHub')
+  byId('given').textContent = `“${house}” has a new hub. Pull the app’s list down to see it.`
+}
 // A phone that starts has everything on.
 byId('phone').onload = () => {
   for (const id of ['bluetooth', 'network']) byId(id).checked = true
@@ -67,7 +72,7 @@ function showHub({ id, name, firmware, rssi, online, door, pulses }) {
 }
 
 async function look() {
-  const { sms, people, serverOffline, hubs } = await hand('look')
+  const { sms, people, houses, serverOffline, hubs } = await hand('look')
   byId('no-sms').hidden = sms.length > 0
   byId('sms').replaceChildren(
     ...sms.toReversed().map(({ phone, text }) => element('li', `${local(phone)}: ${text}`)),
@@ -78,6 +83,8 @@ async function look() {
     ),
   )
   byId('server').checked = !serverOffline
+  byId('give-hub').disabled = houses.length === 0
+  byId('give-hub').textContent = `Give “${houses.at(-1)}” a hub that is ready to open its door`
   hubs.forEach(showHub)
 }
 

@@ -1,6 +1,8 @@
 import { type HoursRange, SCOPE } from '../tables.ts'
+import type { Account } from './accounts.ts'
 import { forbidden, notFound } from './answers.ts'
-import type { AccessHours, Account, Device, Endpoint, Grant, Records } from './records.ts'
+import type { AccessHours, Device, Endpoint, Grant } from './devices.ts'
+import type { Server } from './index.ts'
 
 export const grantOf = (device: Device, account: Account) =>
   device.grants.find(grant => grant.account === account.id)
@@ -10,8 +12,8 @@ export const isActive = ({ valid_from, valid_until }: Grant, now = Date.now()) =
   (valid_until === null || Date.parse(valid_until) > now)
 
 /** The hub in a path, for somebody who may use it now. */
-export function openDevice(records: Records, account: Account, id: string): { device: Device; grant: Grant } {
-  const device = records.devices.find(candidate => String(candidate.id) === id)
+export function openDevice(server: Server, account: Account, id: string): { device: Device; grant: Grant } {
+  const device = server.records.devices.find(candidate => String(candidate.id) === id)
   const grant = device && grantOf(device, account)
   if (!device || !grant) throw notFound()
   if (!isActive(grant)) throw forbidden()

@@ -1,11 +1,13 @@
-import type { Context } from 'hono'
+import type { Context as AnyContext } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import type { Account } from './records.ts'
+import type { Account } from './accounts.ts'
 
 /** What a request carries once it has been let in. */
 export interface Env {
   Variables: { account: Account }
 }
+
+export type Context = AnyContext<Env>
 
 export type Body = Record<string, unknown>
 

@@ -1,11 +1,10 @@
-import type { Hono } from 'hono'
 import { SCOPE, withinHours } from '../tables.ts'
 import { opcodesOf, openDevice, rangesOf, scopeFor, scopeOf } from './access.ts'
-import { type Env, fieldError, forbidden, Refusal, readBody } from './answers.ts'
+import { fieldError, forbidden, Refusal, readBody } from './answers.ts'
 import { logEvent } from './events.ts'
-import type { ServerHubs } from './hubs.ts'
-import type { Lists } from './lists.ts'
-import type { Records } from './records.ts'
+import type { Server } from './index.ts'
+import { pushTables } from './lists.ts'
+import type { App } from './subject.ts'
 
 const ACCEPTED = 1
 const UNKNOWN_KEY = 2
@@ -13,17 +12,17 @@ const UNKNOWN_KEY = 2
 const COMMAND_AT = 65 + 64
 
 /** The server's road to a door: it hands out the hub's nonce and passes the signed command on. */
-export function control(app: Hono<Env>, records: Records, hubs: ServerHubs, lists: Lists) {
+export function requests(app: App, server: Server) {
   app.get('/devices/:device/nonce/', c => {
-    const { device } = openDevice(records, c.var.account, c.req.param('device'))
-    const hub = hubs.get(device.device_id)
+    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const hub = server.hubs.get(device.device_id)
     if (!hub?.isOnline) throw new Refusal(409, { error: 'device_offline' })
     return c.json({ nonce: Buffer.from(hub.freshNonce(askerOf(c.var.account))).toString('hex') })
   })
 
   app.post('/devices/:device/control/', async c => {
     const { account } = c.var
-    const { device, grant } = openDevice(records, account, c.req.param('device'))
+    const { device, grant } = openDevice(server, account, c.req.param('device'))
     const payload = readBlob(await readBody(c))
     const opcode = payload[COMMAND_AT] ?? 0
     const scope = scopeFor(opcode)
@@ -34,11 +33,11 @@ export function control(app: Hono<Env>, records: Records, hubs: ServerHubs, list
     if (hours.length && !withinHours(hours, Date.now()))
       throw new Refusal(403, { detail: 'outside_hours', error: 'Outside your access hours.', hours })
 
-    const hub = hubs.get(device.device_id)
+    const hub = server.hubs.get(device.device_id)
     if (!hub?.isOnline) throw new Refusal(503, { error: 'device_offline', code: 'command_not_delivered' })
     const result = hub.receive(payload, askerOf(account))
     if (result === ACCEPTED) {
-      logEvent(records, account, {
+      logEvent(server, account, {
         event_type: 'door_unlock',
         event_data: {
           method: 'remote',
@@ -52,7 +51,7 @@ export function control(app: Hono<Env>, records: Records, hubs: ServerHubs, list
     }
     const isRetry = c.req.header('X-Unlock-Retry') === 'allowlist'
     const updates = result === UNKNOWN_KEY && !isRetry
-    if (updates) lists.push(device, hub)
+    if (updates) pushTables(server, device)
     return c.json({ status: 'rejected', result, allowlist_updated: updates, allowlist_cloud: false })
   })
 }

@@ -1,10 +1,40 @@
-import type { Context } from 'hono'
-import { type Account, type Event, nextId, type Records } from './records.ts'
+import { type Account, nameOf } from './accounts.ts'
+import type { Context } from './answers.ts'
+import type { Server } from './index.ts'
+import { nextId } from './records.ts'
+import type { App } from './subject.ts'
+
+export interface Event {
+  id: number
+  event_type: string
+  event_data: Record<string, unknown>
+  account: number | null
+  created_at: string
+  device: number | null
+  endpoint: number | null
+  house: number | null
+}
+
+export const records = () => ({ events: [] as Event[] })
+
+export function requests(app: App, server: Server) {
+  app.get('/devices/events/mine/', c => {
+    const { id } = c.var.account
+    return c.json(
+      eventPage(
+        c,
+        server,
+        ({ account, event_type, event_data }) =>
+          !event_type.startsWith('door_') && (account === id || event_data.target_user_id === id),
+      ),
+    )
+  })
+}
 
 const PAGE = 20
 
 /** One page of the matching events, newest first. */
-export function eventPage(c: Context, records: Records, matches: (event: Event) => boolean) {
+export function eventPage(c: Context, { records }: Server, matches: (event: Event) => boolean) {
   const page = Number(c.req.query('page') ?? 1)
   const events = records.events.filter(matches).sort((a, b) => b.created_at.localeCompare(a.created_at))
   return {
@@ -15,7 +45,7 @@ export function eventPage(c: Context, records: Records, matches: (event: Event) 
       return {
         ...event,
         user: actor?.phone ?? null,
-        user_name: actor ? `${actor.first_name} ${actor.last_name}`.trim() || actor.phone : null,
+        user_name: actor ? nameOf(actor) : null,
         ip_address: null,
       }
     }),
@@ -23,11 +53,11 @@ export function eventPage(c: Context, records: Records, matches: (event: Event) 
 }
 
 export function logEvent(
-  records: Records,
+  { records }: Pick<Server, 'records'>,
   account: Account | null,
   event: Pick<Event, 'event_type'> & Partial<Event>,
-) {
-  records.events.push({
+): Event {
+  const logged = {
     id: nextId(records.events),
     event_data: {},
     created_at: new Date().toISOString(),
@@ -36,5 +66,7 @@ export function logEvent(
     house: null,
     ...event,
     account: account?.id ?? null,
-  })
+  }
+  records.events.push(logged)
+  return logged
 }

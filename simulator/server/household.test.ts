@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createHome } from '../home.ts'
 import type { World } from '../world.ts'
 import { ask, signIn } from './ask.ts'
-import type { Server } from './index.ts'
+import { household, type Server } from './index.ts'
 
 const OPEN_DOOR = Buffer.from('0001f4800000', 'hex')
 const OPEN_GATE = Buffer.from('0101f4800000', 'hex')
@@ -13,7 +13,7 @@ let server: Server
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') }) // a Sunday, 13:30 in Tehran
-  ;({ world, server } = createHome())
+  ;({ world, server } = createHome(household()))
 })
 
 /** A phone of the household with a registered key. */
@@ -74,7 +74,7 @@ test('a registered key, or one that lost its access, makes a new list; older hub
   expect(withGuest.hours_required).toBe((await owner.get('/devices/5/hours_table/')).version)
   expect(await owner.get('/devices/4/hours_table/')).toEqual({ error: 'no_hours_table' })
 
-  server.records.devices[4]!.grants.pop()
+  server.records.devices.find(({ id }) => id === 5)!.grants.pop()
   expect((await owner.get('/devices/5/allowlist/')).version).toBeGreaterThan(withGuest.version)
 })
 
@@ -87,7 +87,7 @@ test('only hubs with a sensor tell of their door', async () => {
 
 test('a hub without a connection to the server gives no nonce', async () => {
   const owner = await phoneOf('989121110001')
-  world.hubs.get('40d3e521')!.network = 0
+  world.hubs.get('40d3e521')!.network.state = 0
   expect(await owner.get('/devices/4/nonce/')).toEqual({ error: 'device_offline' })
   const { doors } = await owner.get('/devices/doors/')
   expect(doors.map((row: { door?: { lock_online: boolean } }) => row.door?.lock_online)).toContain(false)

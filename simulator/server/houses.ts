@@ -1,9 +1,21 @@
-import type { Hono } from 'hono'
-import { type Env, notFound, Refusal, readBody, readText } from './answers.ts'
+import { type Account, personOf } from './accounts.ts'
+import { notFound, Refusal, readBody, readText } from './answers.ts'
 import { eventPage } from './events.ts'
-import { type Account, type House, nextId, type Records } from './records.ts'
+import type { Server } from './index.ts'
+import { nextId } from './records.ts'
+import type { App } from './subject.ts'
 
-export function houses(app: Hono<Env>, records: Records) {
+export interface House {
+  id: number
+  name: string
+  address: string
+  members: { account: number; role: 'owner' | 'member' | 'guest'; can_invite_members: boolean }[]
+}
+
+export const records = () => ({ houses: [] as House[] })
+
+export function requests(app: App, server: Server) {
+  const { records } = server
   const housesOf = (account: Account) =>
     records.houses.filter(house => house.members.some(member => member.account === account.id))
 
@@ -56,14 +68,6 @@ export function houses(app: Hono<Env>, records: Records) {
   app.get('/houses/:house/events/', c => {
     const house = housesOf(c.var.account).find(({ id }) => String(id) === c.req.param('house'))
     if (!house) throw notFound()
-    return c.json(eventPage(c, records, event => event.house === house.id))
+    return c.json(eventPage(c, server, event => event.house === house.id))
   })
 }
-
-export const personOf = ({ id, first_name, last_name, phone }: Account) => ({
-  id,
-  first_name,
-  last_name,
-  username: phone,
-  phone_number: phone,
-})

@@ -1,12 +1,14 @@
+import type { TableKind } from '../tables.ts'
+
 /** What the server needs of a hub that is connected to it. */
 export interface ServerHub {
   readonly isOnline: boolean
-  readonly door: { open: boolean | null; paired: boolean }
+  readonly door: { readonly state: { open: boolean | null; paired: boolean } }
   /** A nonce for whoever asks; it counts for one payload of theirs. */
   freshNonce(asker: string): Uint8Array
   /** Judges a signed command, carries it out and answers the verdict. */
   receive(payload: Uint8Array, asker: string): number
-  takeTable(table: { kind: 1 | 2 | 3 | 'hours'; bytes: Uint8Array }): void
+  takeTable(table: { kind: TableKind; bytes: Uint8Array }): void
 }
 
 /** By lower-case hub id. */

@@ -10,124 +10,110 @@
  *   const answer = server.hold('POST /auth/refresh/')   // takes effect at once, answers when `answer()` is called
  *   expect(server.seen('POST /auth/refresh/')).toHaveLength(1)
  *
- * `createHome()` of home.ts gives it a family, and hubs that carry out what it passes on.
+ * `createHome()` of home.ts gives it a family, and hubs that carry out what it passes on. What it can do lies in one
+ * file for each subject, joined in subjects.ts.
  */
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { type Env, Refusal } from './answers.ts'
-import { accountAuth, publicAuth, Resets } from './auth.ts'
-import { control } from './control.ts'
-import { devices } from './devices.ts'
-import { houses } from './houses.ts'
 import type { ServerHubs } from './hubs.ts'
-import { installer } from './installer.ts'
-import { phoneKeys } from './keys.ts'
-import { Lists, listRequests } from './lists.ts'
-import type { Records } from './records.ts'
-import { reports } from './reports.ts'
 import { Sessions, type Sms, SmsCodes } from './sessions.ts'
+import { newRecords, type Records, SUBJECTS } from './subjects.ts'
 import { Traffic } from './traffic.ts'
 
 export { household } from './household.ts'
 export type { ServerHub, ServerHubs } from './hubs.ts'
-export type { Records } from './records.ts'
 export type { Sms } from './sessions.ts'
+export type { Records } from './subjects.ts'
 export { ConnectionLost, type Fault, type SeenRequest } from './traffic.ts'
-
-export type Server = ReturnType<typeof createServer>
 
 export interface ServerOptions {
   /** What the server knows at first; `household()` has a family with five hubs. */
-  records?: Records
+  records?: Partial<Records>
   hubs?: ServerHubs
   /** Told of every SMS that goes out. */
   onSms?: (sms: Sms) => void
 }
 
-export function createServer({ records = emptyRecords(), hubs = new Map(), onSms }: ServerOptions = {}) {
-  const traffic = new Traffic()
-  const sessions = new Sessions()
-  const sms: Sms[] = []
-  const codes = new SmsCodes(message => {
-    sms.push(message)
-    onSms?.(message)
+export class Server {
+  readonly records: Records
+  readonly hubs: ServerHubs
+  readonly sessions = new Sessions()
+  readonly sms: Sms[] = []
+  readonly codes = new SmsCodes(message => this.#sendSms(message))
+  readonly #onSms: ServerOptions['onSms']
+  readonly #traffic = new Traffic()
+  readonly #app = new Hono<Env>({
+    getPath: request => new URL(request.url).pathname.split('/api/v2')[1] ?? '',
   })
-  const settings = {
-    installerPin: '246810',
-    policy: {
-      min: { version: '1.0.0', build: '35' },
-      latest: { version: '1.0.0', build: '35' },
-      android_url: '',
-      ios_url: '',
-      notes: '',
-    },
+
+  constructor({ records, hubs = new Map(), onSms }: ServerOptions = {}) {
+    this.records = { ...newRecords(), ...records }
+    this.hubs = hubs
+    this.#onSms = onSms
+
+    const app = this.#app
+    app.onError((error, c) => {
+      if (error instanceof Refusal) return c.json(error.body, error.status)
+      throw error
+    })
+    app.notFound(c => c.json({ detail: 'Not found.' }, 404))
+    app.use(cors({ exposeHeaders: ['Date'] }))
+    app.use(async (c, next) => {
+      await next()
+      c.header('Date', new Date().toUTCString())
+    })
+    app.use(this.#traffic.record, this.#traffic.spoil)
+
+    for (const subject of SUBJECTS) subject.open?.(app, this)
+    app.use(async (c, next) => {
+      const account = this.sessions.accountOf(c.req.header('Authorization'))
+      if (!account) throw new Refusal(401, { detail: 'Given token not valid.', code: 'token_not_valid' })
+      c.set('account', account)
+      await next()
+    })
+    for (const subject of SUBJECTS) subject.requests?.(app, this)
   }
-  const gate = { records, sessions, codes }
-  const resets = new Resets()
 
-  const app = new Hono<Env>({ getPath: request => new URL(request.url).pathname.split('/api/v2')[1] ?? '' })
-  app.onError((error, c) => {
-    if (error instanceof Refusal) return c.json(error.body, error.status)
-    throw error
-  })
-  app.notFound(c => c.json({ detail: 'Not found.' }, 404))
+  /** Answers a request; rejects with `ConnectionLost` when the phone is to get no answer. */
+  fetch = async (request: Request): Promise<Response> => this.#app.fetch(request)
 
-  app.use(cors({ exposeHeaders: ['Date'] }))
-  app.use(async (c, next) => {
-    await next()
-    c.header('Date', new Date().toUTCString())
-  })
-  app.use(traffic.record, traffic.spoil)
+  #sendSms(message: Sms) {
+    this.sms.push(message)
+    this.#onSms?.(message)
+  }
 
-  app.get('/app/version', c => c.json(settings.policy))
-  publicAuth(app, gate, resets)
+  /** The newest code that went to this number. */
+  codeFor(phone: string) {
+    return this.sms.findLast(message => message.phone === phone)?.text.match(/\d{5}/)?.[0] ?? ''
+  }
 
-  app.use(async (c, next) => {
-    const account = sessions.accountOf(c.req.header('Authorization'))
-    if (!account) throw new Refusal(401, { detail: 'Given token not valid.', code: 'token_not_valid' })
-    c.set('account', account)
-    await next()
-  })
-  accountAuth(app, gate, resets)
-  installer(app, settings)
-  houses(app, records)
-  phoneKeys(app, records)
-  const lists = new Lists(records)
-  devices(app, records, hubs, lists)
-  listRequests(app, records, lists)
-  control(app, records, hubs, lists)
-  reports(app, records)
+  readonly tokenRules = this.sessions.rules
 
-  return {
-    /** Answers a request; rejects with `ConnectionLost` when the phone is to get no answer. */
-    fetch: async (request: Request): Promise<Response> => app.fetch(request),
-    records,
-    settings,
-    tokenRules: sessions.rules,
+  expireTokens() {
+    this.sessions.expire()
+  }
 
-    sms,
-    /** The newest code that went to this number. */
-    codeFor: (phone: string) =>
-      sms.findLast(message => message.phone === phone)?.text.match(/\d{5}/)?.[0] ?? '',
+  /** Ends everybody's session: a refresh is refused too. */
+  endSessions() {
+    this.sessions.end()
+  }
 
-    expireTokens: () => sessions.expire(),
-    /** Ends everybody's session: a refresh is refused too. */
-    endSessions: () => sessions.end(),
+  readonly requests = this.#traffic.requests
+  readonly seen = this.#traffic.seen
+  /** Spoils the next matching request, or the next few. */
+  readonly disturb = this.#traffic.disturb
+  /** Lets the next matching request take effect and keeps its answer until the returned function is called. */
+  readonly hold = this.#traffic.hold
 
-    requests: traffic.requests,
-    seen: traffic.seen,
-    /** Spoils the next matching request, or the next few. */
-    disturb: traffic.disturb,
-    /** Lets the next matching request take effect and keeps its answer until the returned function is called. */
-    hold: traffic.hold,
-    /** While true, no phone reaches the server. */
-    get offline() {
-      return traffic.offline
-    },
-    set offline(offline: boolean) {
-      traffic.offline = offline
-    },
+  /** While true, no phone reaches the server. */
+  get offline() {
+    return this.#traffic.offline
+  }
+
+  set offline(offline: boolean) {
+    this.#traffic.offline = offline
   }
 }
 
-const emptyRecords = (): Records => ({ accounts: [], keys: [], houses: [], devices: [], events: [] })
+export const createServer = (options?: ServerOptions) => new Server(options)

@@ -1,11 +1,22 @@
-import type { Hono } from 'hono'
 import { readPublicKey } from '../public-key.ts'
 import { keyIdOf } from '../tables.ts'
-import { type Env, fieldError, notFound, Refusal, readBody, readText } from './answers.ts'
-import type { PhoneKey, Records } from './records.ts'
+import { fieldError, notFound, Refusal, readBody, readText } from './answers.ts'
+import type { Server } from './index.ts'
+import type { App } from './subject.ts'
 
-/** The keys with which phones open doors. */
-export function phoneKeys(app: Hono<Env>, records: Records) {
+/** A phone's unlock key. Version 1 is what old apps registered: a key that is not bound to its account. */
+export interface PhoneKey {
+  account: number
+  key_hash: string
+  public_key: string
+  label: string
+  created_at: string
+  credential_version: 1 | 2
+}
+
+export const records = () => ({ keys: [] as PhoneKey[] })
+
+export function requests(app: App, { records }: Server) {
   app.post('/devices/register_key/', async c => {
     const { account } = c.var
     const body = await readBody(c)

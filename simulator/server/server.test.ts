@@ -80,7 +80,7 @@ test('the installer PIN locks after five wrong ones', async () => {
   const enter = (pin: string) => ask('POST', '/installer/unlock/', { pin }, token)
   expect(await enter('000000')).toMatchObject({ status: 403, body: { error: 'wrong_pin', attempts_left: 4 } })
   for (let i = 0; i < 4; i++) await enter('000000')
-  expect(await enter(server.settings.installerPin)).toMatchObject({ status: 429, body: { retry_after: 900 } })
+  expect(await enter(server.records.installer.pin)).toMatchObject({ status: 429, body: { retry_after: 900 } })
   vi.advanceTimersByTime(900_000)
   token = (await signIn()).token
 
@@ -90,7 +90,7 @@ test('the installer PIN locks after five wrong ones', async () => {
         headers: { Authorization: `Bearer ${token}`, 'X-Installer-Token': installerToken },
       }),
     )
-  const { body } = await enter(server.settings.installerPin)
+  const { body } = await enter(server.records.installer.pin)
   expect((await verify(body.token)).status).toBe(200)
   expect((await verify('another')).status).toBe(403)
 })

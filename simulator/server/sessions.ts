@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto'
+import type { Account } from './accounts.ts'
 import { Refusal } from './answers.ts'
-import type { Account } from './records.ts'
 
 const newToken = () => randomBytes(24).toString('base64url')
 

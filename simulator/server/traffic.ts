@@ -1,5 +1,6 @@
 import type { MiddlewareHandler } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import type { Home } from '../home.ts'
 import type { Env } from './answers.ts'
 
 export interface SeenRequest {
@@ -119,4 +120,13 @@ function parsed(text: string): unknown {
   } catch {
     return text
   }
+}
+
+export const hands = {
+  seen: ({ server }: Home, match: Match) => server.seen(match),
+  disturb: ({ server }: Home, match: Match, fault: Fault, times?: number) =>
+    server.disturb(match, fault, times),
+  setServerOffline: ({ server }: Home, offline: boolean) => {
+    server.offline = offline
+  },
 }

@@ -186,7 +186,7 @@ test('while the link is warm the app hears of the door, and of its end', async (
     0,
     3,
     expect.any(String),
-    undefined,
+    expect.stringMatching(/^(\d+\.){4}\d+$/),
     expect.any(Number),
     true,
   )

@@ -173,7 +173,7 @@ test('the app-update page hears of a bundle, of a forced update before it, and o
   await checkForUpdate()
   expect(server.seen(POLICY).at(-1)?.headers['x-app-ota-err']).toMatch(/^fetch:/)
 
-  Object.assign(server.settings.policy, {
+  Object.assign(server.records.policy, {
     min: { version: '2', build: '1' },
     latest: { version: '2', build: '1' },
   })

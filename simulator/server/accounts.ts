@@ -1,16 +1,55 @@
 import { randomBytes } from 'node:crypto'
-import type { Hono } from 'hono'
-import { type Body, type Env, fieldError, Refusal, readBody, readText } from './answers.ts'
-import { type Account, nextId, type Records } from './records.ts'
-import type { Sessions, SmsCodes } from './sessions.ts'
+import type { Home } from '../home.ts'
+import { type Body, fieldError, Refusal, readBody, readText } from './answers.ts'
+import type { Server } from './index.ts'
+import { nextId } from './records.ts'
+import type { App } from './subject.ts'
 
 const RESET_LIFE_S = 600
 
-export interface Gate {
-  records: Records
-  sessions: Sessions
-  codes: SmsCodes
+export interface Account {
+  id: number
+  /** Digits only, country code first. */
+  phone: string
+  first_name: string
+  last_name: string
+  password: string | null
+  is_tester: boolean
+  is_platform_admin: boolean
 }
+
+export const records = () => ({
+  accounts: [] as Account[],
+  /** Tokens that let their account choose a new password without the old one, once. */
+  passwordResets: new Map<string, { account: number; endsAt: number }>(),
+})
+
+export function newAccount(server: Pick<Server, 'records'>, known: Partial<Account>): Account {
+  const account: Account = {
+    id: nextId(server.records.accounts),
+    phone: '',
+    first_name: '',
+    last_name: '',
+    password: null,
+    is_tester: false,
+    is_platform_admin: false,
+    ...known,
+  }
+  server.records.accounts.push(account)
+  return account
+}
+
+/** As others see somebody. */
+export const personOf = ({ id, first_name, last_name, phone }: Account) => ({
+  id,
+  first_name,
+  last_name,
+  username: phone,
+  phone_number: phone,
+})
+
+export const nameOf = ({ first_name, last_name, phone }: Account) =>
+  `${first_name} ${last_name}`.trim() || phone
 
 const userOf = ({ password, phone, ...account }: Account) => ({
   ...account,
@@ -19,7 +58,7 @@ const userOf = ({ password, phone, ...account }: Account) => ({
   has_password: password !== null,
 })
 
-function readPhone(body: Body, field: string) {
+export function readPhone(body: Body, field: string) {
   const phone = readText(body, field)
   if (!/^[1-9]\d{8,14}$/.test(phone)) throw fieldError(field, 'Enter a valid phone number.')
   return phone
@@ -33,9 +72,9 @@ function readNewPassword(body: Body) {
   return password
 }
 
-/** What a phone may ask before anybody is signed in. */
-export function publicAuth(app: Hono<Env>, { records, sessions, codes }: Gate, resets: Resets) {
-  const accountOf = (phone: string) => records.accounts.find(account => account.phone === phone)
+export function open(app: App, server: Server) {
+  const { sessions, codes } = server
+  const accountOf = (phone: string) => server.records.accounts.find(account => account.phone === phone)
 
   app.post('/auth/login/', async c => {
     const body = await readBody(c)
@@ -59,13 +98,13 @@ export function publicAuth(app: Hono<Env>, { records, sessions, codes }: Gate, r
     const known = accountOf(phone)
     if (body.intent === 'reset' && !known) return c.json({ registered: false })
     codes.take(phone, 'sign-in', readText(body, 'code'))
-    const account = known ?? newAccount(records, phone)
+    const account = known ?? newAccount(server, { phone })
     return c.json({
       user: userOf(account),
       ...sessions.signIn(account),
       // Whoever left before giving a name still has the whole sign-up ahead.
       is_new_user: account.first_name === '',
-      ...(body.intent === 'reset' && resets.start(account)),
+      ...(body.intent === 'reset' && startReset(server, account)),
     })
   })
 
@@ -77,8 +116,9 @@ export function publicAuth(app: Hono<Env>, { records, sessions, codes }: Gate, r
   })
 }
 
-/** What the signed-in person does with the account. */
-export function accountAuth(app: Hono<Env>, { sessions, codes }: Gate, resets: Resets) {
+export function requests(app: App, server: Server) {
+  const { sessions, codes } = server
+
   app.get('/auth/me/', c => c.json(userOf(c.var.account)))
 
   app.patch('/auth/me/', async c => {
@@ -94,14 +134,14 @@ export function accountAuth(app: Hono<Env>, { sessions, codes }: Gate, resets: R
 
   app.post('/auth/password/otp/verify/', async c => {
     codes.take(c.var.account.phone, 'password', readText(await readBody(c), 'code'))
-    return c.json(resets.start(c.var.account))
+    return c.json(startReset(server, c.var.account))
   })
 
   app.post('/auth/password/change/', async c => {
     const { account } = c.var
     const body = await readBody(c)
     const password = readNewPassword(body)
-    if ('reset_token' in body) resets.take(account, readText(body, 'reset_token'))
+    if ('reset_token' in body) takeReset(server, account, readText(body, 'reset_token'))
     else if (account.password !== null && account.password !== body.current_password)
       throw new Refusal(400, { error: 'The current password is wrong.', code: 'invalid_current_password' })
     // A changed password signs every other phone out; a first one has nobody to lock out.
@@ -111,34 +151,21 @@ export function accountAuth(app: Hono<Env>, { sessions, codes }: Gate, resets: R
   })
 }
 
-function newAccount(records: Records, phone: string): Account {
-  const account: Account = {
-    id: nextId(records.accounts),
-    phone,
-    first_name: '',
-    last_name: '',
-    password: null,
-    is_tester: false,
-    is_platform_admin: false,
-  }
-  records.accounts.push(account)
-  return account
+function startReset({ records }: Server, { id }: Account) {
+  const token = randomBytes(24).toString('base64url')
+  records.passwordResets.set(token, { account: id, endsAt: Date.now() + RESET_LIFE_S * 1000 })
+  return { reset_token: token, reset_expires_in: RESET_LIFE_S }
 }
 
-/** Tokens that let their account choose a new password without the old one, once. */
-export class Resets {
-  readonly #tokens = new Map<string, { account: Account; endsAt: number }>()
+function takeReset({ records }: Server, { id }: Account, token: string) {
+  const reset = records.passwordResets.get(token)
+  if (reset?.account !== id || reset.endsAt <= Date.now())
+    throw new Refusal(400, { error: 'This reset has expired.', code: 'invalid_reset_token' })
+  records.passwordResets.delete(token)
+}
 
-  start(account: Account) {
-    const token = randomBytes(24).toString('base64url')
-    this.#tokens.set(token, { account, endsAt: Date.now() + RESET_LIFE_S * 1000 })
-    return { reset_token: token, reset_expires_in: RESET_LIFE_S }
-  }
-
-  take(account: Account, token: string) {
-    const reset = this.#tokens.get(token)
-    if (reset?.account !== account || reset.endsAt <= Date.now())
-      throw new Refusal(400, { error: 'This reset has expired.', code: 'invalid_reset_token' })
-    this.#tokens.delete(token)
-  }
+export const hands = {
+  codeFor: ({ server }: Home, phone: string) => server.codeFor(phone),
+  expireTokens: ({ server }: Home) => server.expireTokens(),
+  endSessions: ({ server }: Home) => server.endSessions(),
 }

@@ -1,0 +1,77 @@
+import type { Home } from '../home.ts'
+import { SCOPE } from '../tables.ts'
+import { isPlain, text, VERDICT } from './commands.ts'
+import { can } from './firmware.ts'
+import type { Hub } from './index.ts'
+import type { Command, Part } from './part.ts'
+
+const SET_WIFI = 8
+const SET_BROKER = 9
+const LONGEST_NAME = 32
+const LONGEST_WIFI_PASSWORD = 63
+const LONGEST_BROKER_PASSWORD = 64
+
+/** The hub's Wi-Fi and, over it, the server. */
+export class Network implements Part {
+  readonly #hub: Hub
+  /** 0 not set up, 1 joining Wi-Fi, 2 without the server, 3 connected, 4 Wi-Fi off after power dips. */
+  state: 0 | 1 | 2 | 3 | 4 = 3
+  wifi = { name: '', password: '' }
+  brokerPassword = ''
+  /** How the last attempt to join a network went: phase, stage, code, failures, signal. */
+  attempt = [2, 4, 0, 0, -58]
+
+  constructor(hub: Hub) {
+    this.#hub = hub
+  }
+
+  readonly commands = {
+    [SET_WIFI]: (bytes: Uint8Array) => this.#configures(bytes, readWifi(bytes), wifi => this.#join(wifi)),
+    [SET_BROKER]: (bytes: Uint8Array) =>
+      this.#configures(bytes, readBrokerPassword(bytes), password => {
+        this.brokerPassword = password
+      }),
+  }
+
+  #configures<T>(bytes: Uint8Array, value: T | undefined, take: (value: T) => void): Command | undefined {
+    if (value === undefined || !isPlain(bytes) || !can(this.#hub.firmware, 'network')) return undefined
+    return {
+      right: SCOPE.settings,
+      run: () => {
+        take(value)
+        return VERDICT.accepted
+      },
+    }
+  }
+
+  #join(wifi: Network['wifi']) {
+    this.wifi = wifi
+    this.state = wifi.name ? 3 : 0
+  }
+
+  info() {
+    const { firmware } = this.#hub
+    return {
+      ...(can(firmware, 'network') && { w: this.state }),
+      ...(can(firmware, 'Wi-Fi attempts') && { x: this.attempt.join('.') }),
+    }
+  }
+}
+
+function readWifi(bytes: Uint8Array): Network['wifi'] | undefined {
+  if (bytes.length === 6) return { name: '', password: '' }
+  const passwordAt = 7 + bytes[6]!
+  const passwordLength = bytes.length - passwordAt
+  if (bytes[6]! > LONGEST_NAME || passwordLength < 0 || passwordLength > LONGEST_WIFI_PASSWORD)
+    return undefined
+  return { name: text(bytes.subarray(7, passwordAt)), password: text(bytes.subarray(passwordAt)) }
+}
+
+const readBrokerPassword = (bytes: Uint8Array) =>
+  bytes.length <= 6 + LONGEST_BROKER_PASSWORD ? text(bytes.subarray(6)) : undefined
+
+export const hands = {
+  connectHub: ({ world }: Home, id: string, online: boolean) => {
+    world.hub(id).network.state = online ? 3 : 2
+  },
+}

@@ -1,0 +1,108 @@
+import { SCOPE } from '../tables.ts'
+import { code24, isPlain, VERDICT } from './commands.ts'
+import { type Ability, can } from './firmware.ts'
+import type { Hub } from './index.ts'
+import type { Command, Part, Sender } from './part.ts'
+
+/** One movement of an output: what the door did. */
+export interface Pulse extends Sender {
+  /** 0 the main relay, 1 to 4 remote buttons, 10 and 11 car outputs, 12 the car's radio. */
+  opcode: number
+  ms: number
+  at: number
+  radioCode?: number
+}
+
+const RELAYS = [0, 10, 11]
+const REMOTE_BUTTONS = [1, 2, 3, 4]
+const RADIO = 12
+
+const NEEDS: Record<number, Ability | undefined> = {
+  10: 'auxiliary relay',
+  11: 'select strobe',
+  12: 'car radio',
+}
+
+const within = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high)
+
+/** Relays, remote buttons and the car's radio: what moves doors. */
+export class Outputs implements Part {
+  readonly #hub: Hub
+  #isBusy = false
+
+  constructor(hub: Hub) {
+    this.#hub = hub
+  }
+
+  readonly commands = Object.fromEntries(
+    [...RELAYS, ...REMOTE_BUTTONS, RADIO].map(opcode => [
+      opcode,
+      (bytes: Uint8Array): Command | undefined => {
+        const needed = NEEDS[opcode]
+        if (needed && !can(this.#hub.firmware, needed)) return undefined
+        const movement = opcode === RADIO ? readRadio(bytes) : this.#readPulses(bytes)
+        const right = REMOTE_BUTTONS.includes(opcode) ? SCOPE.garage : SCOPE.door
+        return movement && { right, run: sender => this.#move(movement, sender) }
+      },
+    ]),
+  )
+
+  #readPulses(bytes: Uint8Array) {
+    const isBurst = bytes.length === 9 && can(this.#hub.firmware, 'bursts')
+    return isPlain(bytes) && (bytes.length === 6 || isBurst) ? readPulses(bytes) : undefined
+  }
+
+  #move({ opcode, pulses, busyMs, radioCode }: Movement, sender: Sender) {
+    if (this.#isBusy) return VERDICT.busy
+    this.#isBusy = true
+    // A timer, not the time of day: setting the phone's clock moves no relay.
+    setTimeout(() => {
+      this.#isBusy = false
+    }, busyMs)
+    for (const { ms, after } of pulses)
+      this.#hub.pulses.push({
+        ...sender,
+        opcode,
+        ms,
+        at: Date.now() + after,
+        ...(radioCode && { radioCode }),
+      })
+    return VERDICT.accepted
+  }
+
+  restarted() {
+    this.#isBusy = false
+  }
+}
+
+interface Movement {
+  opcode: number
+  pulses: { ms: number; after: number }[]
+  /** For so long the hub takes no other command for an output. */
+  busyMs: number
+  radioCode?: number
+}
+
+function readPulses(bytes: Uint8Array): Movement {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+  const opcode = bytes[0]!
+  const isRelay = RELAYS.includes(opcode)
+  const asked = view.getUint16(1)
+  const ms = asked === 0 ? (isRelay ? 1000 : 500) : within(asked, isRelay ? 100 : 300, 15_000)
+  const isBurst = bytes.length === 9
+  const count = isBurst ? within(bytes[6]!, 1, 10) : 1
+  const gap = isBurst ? within(view.getUint16(7) || 500, 50, 5000) : 500
+  const length = count * ms + (count - 1) * gap + (opcode === 11 ? 200 : 100)
+  return {
+    opcode,
+    pulses: Array.from({ length: count }, (_, i) => ({ ms, after: i * (ms + gap) })),
+    busyMs: isRelay ? length : Math.max(2000, length),
+  }
+}
+
+function readRadio(bytes: Uint8Array): Movement | undefined {
+  if (bytes.length !== 9) return undefined
+  const period = (bytes[1]! << 8) | bytes[2]! || 350
+  const ms = Math.round(((bytes[3] || 10) * 128 * period) / 1000)
+  return { opcode: RADIO, pulses: [{ ms, after: 0 }], busyMs: ms + 300, radioCode: code24(bytes) }
+}

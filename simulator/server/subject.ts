@@ -1,0 +1,20 @@
+import type { Hono } from 'hono'
+import type { Env } from './answers.ts'
+import type { Server } from './index.ts'
+
+export type App = Hono<Env>
+
+/**
+ * What the file of a subject exports, each only as far as it has it. A new subject is such a file and its name in
+ * `subjects.ts`.
+ */
+export interface Subject {
+  /** What it keeps, in a server that nobody has used yet. */
+  records?(): object
+  /** Its requests that need nobody to be signed in. */
+  open?(app: App, server: Server): void
+  /** Its requests of the person in `c.var.account`. */
+  requests?(app: App, server: Server): void
+  /** What a test in another process, or a person at the page beside the phone, can do to it (hands.ts). */
+  hands?: object
+}

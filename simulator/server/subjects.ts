@@ -1,0 +1,40 @@
+import * as accounts from './accounts.ts'
+import * as appVersion from './app-version.ts'
+import * as control from './control.ts'
+import * as devices from './devices.ts'
+import * as events from './events.ts'
+import * as houses from './houses.ts'
+import * as installer from './installer.ts'
+import * as keys from './keys.ts'
+import * as lists from './lists.ts'
+import * as reports from './reports.ts'
+import type { Subject } from './subject.ts'
+import * as traffic from './traffic.ts'
+
+/** Everything that the server deals with. Requests are matched in this order. */
+const subjects = {
+  traffic,
+  appVersion,
+  accounts,
+  installer,
+  houses,
+  keys,
+  events,
+  devices,
+  lists,
+  control,
+  reports,
+}
+
+type Subjects = (typeof subjects)[keyof typeof subjects]
+type Both<Union> = (Union extends unknown ? (one: Union) => void : never) extends (all: infer All) => void
+  ? All
+  : never
+
+/** What the server keeps: the records of every subject. */
+export type Records = Both<Subjects extends infer S ? (S extends { records(): infer R } ? R : never) : never>
+export type ServerHands = Both<Subjects extends infer S ? (S extends { hands: infer H } ? H : never) : never>
+
+export const SUBJECTS: Subject[] = Object.values(subjects)
+export const newRecords = () => Object.assign({}, ...SUBJECTS.map(subject => subject.records?.())) as Records
+export const serverHands = Object.assign({}, ...SUBJECTS.map(subject => subject.hands)) as ServerHands
