@@ -21,6 +21,8 @@ test('the first page waits for the stored sign-in, also when another read has fa
 
 test.each([
   [{ category: 'console', data: { arguments: ['name'] } }, null],
+  [{ category: 'touch', message: 'We sent a code to 0912…' }, null],
+  [{ category: 'ui.multiClick', message: '7' }, null],
   [
     { category: 'xhr', data: { url: 'https://a.test/users/?phone=98912', status_code: 200 } },
     { category: 'xhr', data: { url: 'https://a.test/users/', status_code: 200 } },
