@@ -29,6 +29,8 @@ export type Fault =
   | 'hang'
   /** What stands before the server answers in its place, in HTML. */
   | 'error page'
+  /** Answered with status 200. */
+  | 'maintenance page'
   | { lateMs: number }
   | { status: number; body?: object }
 
@@ -90,6 +92,7 @@ export class Traffic {
     if (fault === undefined) return next()
     if (fault === 'lose') throw new ConnectionLost()
     if (fault === 'error page') return c.html('<html><body><h1>502 Bad Gateway</h1></body></html>', 502)
+    if (fault === 'maintenance page') return c.html('<html><body>Back soon</body></html>')
     if (fault === 'hang') return givenUp(c.req.raw.signal)
     if (fault === 'lose answer') {
       await next()

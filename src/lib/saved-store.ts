@@ -27,7 +27,7 @@ const readSaved = (stored: unknown): Saved | undefined =>
 type Change<T> = T | Partial<T> | ((state: T) => T | Partial<T>)
 
 interface Restoring {
-  restored: Promise<void>
+  restored: Promise<boolean>
 }
 
 declare module 'zustand/vanilla' {
@@ -65,19 +65,20 @@ export function savedStore<T extends object>(
     async function restore() {
       const saved = await record.read().catch(() => undefined)
       isReading = false
-      set(stateFrom(saved), true)
+      const state = saved && stateFrom(saved)
+      set(state ?? get(), true)
       if (early.length > 0) save()
+      return state !== undefined
     }
 
     /** A record that can't be migrated, or that the early changes don't fit, counts as none. */
-    function stateFrom(saved: Saved | undefined): T {
-      if (!saved) return get()
+    function stateFrom(saved: Saved): T | undefined {
       try {
         const isToday = !migrate || saved.version === version
         const state: Partial<T> = isToday ? saved.state : migrate(saved.state, saved.version)
         return early.reduce<T>(apply, { ...first, ...state })
       } catch {
-        return get()
+        return undefined
       }
     }
 
@@ -88,7 +89,7 @@ export function savedStore<T extends object>(
   }
 }
 
-/** Resolves once the store has taken over its stored record, or has found none that it can read. */
+/** Resolves once the store has taken over its stored record (true), or has found none that it can read (false). */
 export const whenRestored = (store: Restoring) => store.restored
 
 const apply = <T>(state: T, change: Change<T>): T => ({

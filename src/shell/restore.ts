@@ -14,8 +14,13 @@ export const restore = () =>
   Promise.allSettled([
     tokens.hydrate().then(() => hydrateLease(Boolean(tokens.refresh()))),
     device.hydrate(),
-    whenRestored(useAuthStore),
+    whenRestored(useAuthStore).then(finishSignOut),
     whenRestored(useHouseStore),
     whenRestored(useSettings),
     whenRestored(useLangStore),
   ])
+
+/** An app that was ended in the middle of a sign-out has forgotten the user, but not yet the tokens. */
+async function finishSignOut(wasStored: boolean) {
+  if (wasStored && !useAuthStore.getState().isAuthenticated) await tokens.clear()
+}

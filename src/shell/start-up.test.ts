@@ -20,6 +20,22 @@ test('the first page waits for the stored sign-in, also when another read has fa
 })
 
 test.each([
+  ['says signed out', { isAuthenticated: false }, undefined],
+  ['says signed in', { isAuthenticated: true }, 'a'],
+  ['is missing', null, 'a'],
+])('when the sign-in that the phone keeps %s, the token left is %3$s', async (_, state, token) => {
+  phone.reset()
+  vi.resetModules()
+  phone.shelf.setItem('secure.auth-tokens', JSON.stringify({ access: 'a', refresh: 'r' }))
+  if (state) phone.shelf.setItem('secure.auth-storage', JSON.stringify({ state, version: 0 }))
+  const { restore } = await import('./restore')
+  const { tokens } = await import('@/core/session/sign-in-storage')
+  await restore()
+  expect(tokens.access()).toBe(token)
+  expect(phone.shelf.getItem('secure.auth-tokens') === null).toBe(token === undefined)
+})
+
+test.each([
   [{ category: 'console', data: { arguments: ['name'] } }, null],
   [{ category: 'touch', message: 'We sent a code to 0912…' }, null],
   [{ category: 'ui.multiClick', message: '7' }, null],

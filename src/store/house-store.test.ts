@@ -60,19 +60,22 @@ test('the selection moves to the first house when its own has gone', async () =>
   expect(houses()).toMatchObject({ selectedId: null, checked: true })
 })
 
-test('three requests without an answer keep the old list and say so', async () => {
-  const app = await startApp()
-  await app.syncHouse()
-  server.disturb(HOUSES, 'lose', 3)
-  const sync = app.syncHouse()
-  await vi.advanceTimersByTimeAsync(2999)
-  expect(app.houses().syncFailed).toBe(false)
-  await vi.advanceTimersByTimeAsync(1)
-  await sync
-  expect(server.seen(HOUSES)).toHaveLength(4)
-  expect(app.houses()).toMatchObject({ checked: true, supported: true, syncFailed: true })
-  expect(app.ids()).toEqual([1, 2, 3])
-})
+test.each(['lose', 'maintenance page'] as const)(
+  'three requests that meet %j keep the old list and say so',
+  async fault => {
+    const app = await startApp()
+    await app.syncHouse()
+    server.disturb(HOUSES, fault, 3)
+    const sync = app.syncHouse()
+    await vi.advanceTimersByTimeAsync(2999)
+    expect(app.houses().syncFailed).toBe(false)
+    await vi.advanceTimersByTimeAsync(1)
+    await sync
+    expect(server.seen(HOUSES)).toHaveLength(4)
+    expect(app.houses()).toMatchObject({ checked: true, supported: true, syncFailed: true })
+    expect(app.ids()).toEqual([1, 2, 3])
+  },
+)
 
 test('a server without houses is not asked again', async () => {
   const app = await startApp()

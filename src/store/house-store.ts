@@ -119,6 +119,6 @@ export async function syncHouse(): Promise<void> {
 
 const askForHouses = (): Promise<House[] | 'unsupported' | 'failed'> =>
   housesAPI.getHouses().then(
-    ({ data }) => data.results ?? [],
+    houses => houses,
     error => (httpStatusOf(error) === 404 ? 'unsupported' : 'failed'),
   )

@@ -1,6 +1,7 @@
 import type { House, HouseRole } from '@/model/records/house'
 import { client } from '../session/http-client'
 import { type EventPage, laterPage } from './access'
+import { listOf } from './list-of'
 
 export interface MemberChange {
   user_id: number
@@ -9,7 +10,7 @@ export interface MemberChange {
 }
 
 export const housesAPI = {
-  getHouses: () => client.get<{ results?: House[] }>('/houses/'),
+  getHouses: () => client.get('/houses/').then(listOf<House>),
   createHouse: (body: { name: string; address?: string }) => client.post<House>('/houses/', body),
   updateHouse: (houseId: number, body: { name?: string; address?: string }) =>
     client.patch<House>(`/houses/${houseId}/`, body),

@@ -2,6 +2,7 @@ import type { DeviceConfigRecord, DeviceRecord, DoorRowRecord } from '@/model/re
 import type { EndpointConfig } from '@/model/records/endpoint'
 import { client, type RequestLimits } from '../session/http-client'
 import { installerHeader } from './installer'
+import { listOf } from './list-of'
 import type { AllowlistRecord } from './unlocking'
 
 export interface ClaimRequest {
@@ -46,7 +47,7 @@ export interface RadioCode {
 export type BenchAllowlistRequest = { device_id: string; wipe?: boolean; min_version?: number }
 
 export const hubsAPI = {
-  getDevices: (limits: RequestLimits = {}) => client.get<{ results?: DeviceRecord[] }>('/devices/', limits),
+  getDevices: (limits: RequestLimits = {}) => client.get('/devices/', limits).then(listOf<DeviceRecord>),
   getDoors: () => client.get<{ doors?: DoorRowRecord[] }>('/devices/doors/'),
   claimDevice: (body: ClaimRequest) => client.post<{ id: number }>('/devices/claim/', body),
   claimable: (device_ids: string[]) =>

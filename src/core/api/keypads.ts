@@ -1,5 +1,6 @@
 import { client } from '../session/http-client'
 import { noteServerDate, noteServerTime } from '../session/server-clock'
+import { listOf } from './list-of'
 
 export interface KeypadRecord {
   id: number
@@ -107,7 +108,3 @@ export const keypadsAPI = {
 }
 
 const bodyOf = <T>({ data }: { data: T }) => data
-
-function listOf<T>({ data }: { data: T[] | { results?: T[] } }): T[] {
-  return Array.isArray(data) ? data : (data?.results ?? [])
-}

@@ -4,7 +4,7 @@ import { markAuthed } from '../keys/unlock-lease'
 import { getOtaErrorHeader } from '../update-policy/ota-breadcrumb'
 import { canUseScopedFirmware } from '../update-policy/scoped-firmware'
 import { currentSession } from './auth-store'
-import { CONNECTION } from './bare-client'
+import { CONNECTION, requireAnswer } from './bare-client'
 import { refreshSession } from './session'
 import { device, tokens } from './sign-in-storage'
 import { finishWebLogout } from './web-logout'
@@ -41,8 +41,9 @@ export const client = axios.create({ ...CONNECTION, headers: { 'Content-Type': '
 client.interceptors.request.use(prepare, null, { synchronous: true })
 
 client.interceptors.response.use(response => {
+  const answer = requireAnswer(response)
   markAuthed()
-  return response
+  return answer
 }, sendAgain)
 
 if (facts.IS_WEB) {
