@@ -88,7 +88,7 @@ export function createCentral(phone: Phone): c.BleCentral {
     listener: (error: c.BleStackError | null, found: c.Advertisement | null) => void,
   ) {
     stopScan()
-    const now = Date.now()
+    const now = performance.now()
     while (scanStarts[0] !== undefined && now - scanStarts[0] >= SCAN_WINDOW_MS) scanStarts.shift()
     const isMuted = scanStarts.length >= SCAN_STARTS
     scanStarts.push(now)

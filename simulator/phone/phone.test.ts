@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { phone } from './device'
+import { memoryShelf, Phone, phone } from './device'
 
 const startApp = async () => {
   vi.resetModules()
@@ -32,4 +32,10 @@ test('the back key asks the last listener first, and goes on until one has handl
   stop()
   phone.pressBack()
   expect(asked).toEqual(['sheet', 'page', 'page'])
+})
+
+test('the credential prompt stays as it was set when the page is loaded again', () => {
+  const shelf = memoryShelf()
+  new Phone(shelf).set({ credential: 'refuse' })
+  expect(new Phone(shelf).now.credential).toBe('refuse')
 })
