@@ -93,7 +93,7 @@ export function createCentral(phone: Phone): c.BleCentral {
     const isMuted = scanStarts.length >= SCAN_STARTS
     scanStarts.push(now)
 
-    const stops = [
+    const stops: c.Unsubscribe[] = [
       phone.heard.subscribe(event => {
         if (isMuted || event.type !== 'advertisement') return
         const { advertisement, services } = event
@@ -108,13 +108,12 @@ export function createCentral(phone: Phone): c.BleCentral {
     ]
     const stop = phone.untilAppEnds(() => {
       for (const unsubscribe of stops) unsubscribe()
-      unheeded(phone.port?.setScanning(false))
     })
     stopHearing = stop
     phone.faults
       .around('scan', () => {
         needRadio('bluetooth-scan')
-        if (stopHearing === stop) return phone.port?.setScanning(true)
+        if (stopHearing === stop) stops.push(phone.scan())
       })
       .catch(error => {
         if (stopHearing !== stop) return

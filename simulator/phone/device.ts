@@ -1,5 +1,6 @@
 import type {
   AdapterState,
+  Advertisement,
   AppStateName,
   CrashReporter,
   Facts,
@@ -15,7 +16,8 @@ import type { Joinable, WorldEvent, WorldPort } from '../link'
 import { Signal } from '../signal'
 import { type Fault, type FaultOptions, Faults, type Step } from './faults'
 import { Regions } from './geofences'
-import { NativeUnlock } from './native-unlock'
+import { CloseScan } from './native/close-scan'
+import { NativeUnlock } from './native/native-unlock'
 import { NoticeList } from './notices'
 
 /** Everything around the app that a hand, the system or the surroundings can change. */
@@ -40,6 +42,13 @@ export interface Surroundings {
   granted: Permission[]
   /** Questions that the app has put at least once. */
   asked: Permission[]
+  nfc: 'on' | 'off' | 'unsupported'
+  /** Whether a tag may start the app. */
+  nfcLaunch: 'yes' | 'no' | 'unknown'
+  /** Whether the phone holds the app back to save battery. */
+  savesBattery: boolean
+  /** Optional native parts that this phone's build lacks, from the next start of the app. */
+  missing: NativeModuleName[]
   /** What the person answers to every question of the system; all but "granted" are a no. */
   answer: PermissionAnswer
 }
@@ -62,7 +71,7 @@ const FACTS: Facts = {
 }
 
 /** What still holds after the app has started anew. */
-const KEPT = ['granted', 'asked', 'credential', 'newestBundle'] as const
+const KEPT = ['granted', 'asked', 'credential', 'missing', 'newestBundle'] as const
 
 /** Granted in a test unless it says otherwise; in a browser the app has to ask. */
 const ALL_PERMISSIONS: Permission[] = [
@@ -109,6 +118,9 @@ export class Phone {
 
   /** Pages, links and intents that the app opened, and texts that it shared, newest last. */
   readonly opened: string[] = []
+  /** The link that was opened last, as the router's `redirectSystemPath` gets it, until the router takes it. */
+  link: { path: string; initial: boolean } | null = null
+  readonly linkOpened = new Signal()
   /** Haptic feedback, newest last. */
   readonly felt: string[] = []
   /** The pattern in which it vibrates until it is stopped. */
@@ -119,9 +131,13 @@ export class Phone {
 
   readonly notices = new NoticeList(this)
   readonly regions = new Regions(this)
-  readonly nativeUnlock: NativeUnlock
+  readonly nativeUnlock = new NativeUnlock(this)
+  readonly closeScan = new CloseScan(this)
   /** The optional native parts of this build; take one out before the app starts to try without it. */
-  readonly nativeModules: Partial<Record<NativeModuleName, NativeModule | null>>
+  readonly nativeModules: Partial<Record<NativeModuleName, NativeModule | null>> = {
+    NativeUnlock: this.nativeUnlock.module,
+    CloseScan: this.closeScan.module,
+  }
 
   readonly faults = new Faults(bluetoothOff => {
     if (bluetoothOff) this.set({ bluetooth: 'PoweredOff' })
@@ -134,6 +150,8 @@ export class Phone {
   readonly heard = new Signal<WorldEvent>()
   #world: Joinable | undefined
 
+  #scans = 0
+
   readonly #factoryGrants: Permission[]
   readonly #appListeners = new Set<Unsubscribe>()
   isAppRunning = false
@@ -142,8 +160,6 @@ export class Phone {
     readonly shelf: Shelf = memoryShelf(),
     granted = ALL_PERMISSIONS,
   ) {
-    this.nativeUnlock = new NativeUnlock(shelf)
-    this.nativeModules = { NativeUnlock: this.nativeUnlock.module }
     this.#factoryGrants = granted
     this.#now = this.#newSurroundings()
   }
@@ -164,6 +180,10 @@ export class Phone {
       newestBundle: this.kept('newestBundle'),
       granted: this.kept('granted') ?? this.#factoryGrants,
       asked: this.kept('asked') ?? [],
+      nfc: 'on',
+      nfcLaunch: 'yes',
+      savesBattery: true,
+      missing: this.kept('missing') ?? [],
       answer: 'granted',
     }
   }
@@ -190,6 +210,8 @@ export class Phone {
     this.shelf.clear()
     this.faults.clear()
     this.notices.tap = null
+    this.link = null
+    this.closeScan.resume()
     Object.assign(this.facts, FACTS)
     this.set(this.#newSurroundings())
     for (const list of [this.faults.taken, this.opened, this.felt, this.crashReports.captured])
@@ -240,6 +262,13 @@ export class Phone {
     this.set({ appState: 'active' })
   }
 
+  /** A link from outside the app: a notice's button, a shortcut, a message. */
+  openLink(url: string) {
+    this.link = { path: url, initial: !this.isAppRunning }
+    this.openApp()
+    this.linkOpened.emit()
+  }
+
   /** For listeners of the app: they end with it. */
   untilAppEnds(unsubscribe: Unsubscribe): Unsubscribe {
     this.#appListeners.add(unsubscribe)
@@ -259,6 +288,33 @@ export class Phone {
     this.leave()
     this.#world = world
     this.port = world.join(event => this.#hear(event))
+    if (this.#scans > 0) this.#setScanning(true)
+    this.closeScan.resume()
+  }
+
+  /** A page of the phone's settings, where the person does what the app hopes for unless they refuse everything. */
+  openSettings(page: string, hopedFor: Partial<Surroundings>) {
+    this.opened.push(`${page} settings`)
+    if (this.#now.answer === 'granted') this.set(hopedFor)
+  }
+
+  /** The radio scans as long as the app or a native part wants it to. */
+  scan(listener?: (found: Advertisement) => void): Unsubscribe {
+    const stopHearing = this.heard.subscribe(event => {
+      if (event.type === 'advertisement') listener?.(event.advertisement)
+    })
+    if (this.#scans++ === 0) this.#setScanning(true)
+    let isStopped = false
+    return () => {
+      if (isStopped) return
+      isStopped = true
+      stopHearing()
+      if (--this.#scans === 0) this.#setScanning(false)
+    }
+  }
+
+  #setScanning(on: boolean) {
+    this.port?.setScanning(on).catch(() => {}) // a world that is away is asked again when it is back
   }
 
   get server() {

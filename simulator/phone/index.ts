@@ -47,6 +47,6 @@ export const geofences: c.Geofences = createGeofences(phone)
 export const secureKeys: c.SecureKeys = createSecureKeys(phone)
 
 export const nativeModule = (name: c.NativeModuleName): c.NativeModule | null =>
-  phone.nativeModules[name] ?? null
+  (!phone.now.missing.includes(name) && phone.nativeModules[name]) || null
 
 export const useInsets = (): c.Insets => phone.insets

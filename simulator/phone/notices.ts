@@ -6,7 +6,7 @@ export interface ListedNotice extends c.Notice {
   channel: string
   /** Stays when it is tapped. */
   isProgress: boolean
-  buttons: { action: string; label: string }[]
+  buttons: { action: string; label: string; link?: string }[]
   /** How it announced itself. */
   banner: boolean
   sound: string | null
@@ -16,6 +16,16 @@ export type ArrivingNotice = Partial<ListedNotice> & Pick<ListedNotice, 'title' 
 
 const showFully = () => ({ banner: true, sound: true })
 
+const complete = (notice: ArrivingNotice) => ({
+  id: `push-${crypto.randomUUID()}`,
+  data: {},
+  at: Date.now(),
+  channel: 'default',
+  isProgress: false,
+  buttons: [],
+  ...notice,
+})
+
 /** The phone's list of notices. It outlives the app, and so do the channels. */
 export class NoticeList {
   readonly #phone: Phone
@@ -24,7 +34,6 @@ export class NoticeList {
   /** The last tap, until the app has heard of it. */
   tap: c.NoticeTap | null = null
   presentation: (notice: c.Notice) => c.NoticePresentation = showFully
-  #nextId = 1
 
   constructor(phone: Phone) {
     this.#phone = phone
@@ -52,18 +61,16 @@ export class NoticeList {
 
   /** One that the app posts, or a push. In the foreground the app hears of both and says how they show. */
   arrive(arriving: ArrivingNotice) {
-    const notice = {
-      id: `push-${this.#nextId++}`,
-      data: {},
-      at: Date.now(),
-      channel: 'default',
-      isProgress: false,
-      buttons: [],
-      ...arriving,
-    }
-    const isInFront = this.#phone.isAppInFront
-    const { banner, sound } = isInFront ? this.presentation(notice) : showFully()
-    if (isInFront) this.received.emit(notice)
+    const notice = complete(arriving)
+    if (!this.#phone.isAppInFront) return this.list(notice)
+    const presentation = this.presentation(notice)
+    this.received.emit(notice)
+    this.list(notice, presentation)
+  }
+
+  /** Shows it, unless the person has switched notices off, or those of this channel. */
+  list(arriving: ArrivingNotice, { banner, sound } = showFully()) {
+    const notice = complete(arriving)
     const channel = this.channels[notice.channel]
     if (channel?.importance === 'none' || !this.#phone.now.granted.includes('notifications')) return
     const heard =
@@ -87,7 +94,9 @@ export class NoticeList {
     if (!notice) throw new Error(`No notice "${id}" is listed`)
     if (!notice.isProgress) this.dismiss(id)
     this.tap = { notice, action }
-    this.#phone.openApp()
+    const link = notice.buttons.find(button => button.action === action)?.link
+    if (link) this.#phone.openLink(link)
+    else this.#phone.openApp()
     this.tapped.emit()
   }
 }

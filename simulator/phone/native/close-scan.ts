@@ -1,0 +1,69 @@
+import type { Advertisement, NativeModule, Unsubscribe } from '@/platform/contract'
+import type { Phone } from '../device'
+
+interface Config {
+  locks: { bleName: string; displayName: string; moduleId: string; rssiThreshold: number }[]
+  cooldownMs: number
+  /** Holds "{door}" where the name goes. */
+  title: string
+  body: string
+  action: string
+}
+
+/** A hub that wasn't heard near for so long has been left. */
+const LEFT_MS = 10_000
+
+/** Offers a door when the phone comes near it while the app is out of sight, also when it is closed. */
+export class CloseScan {
+  readonly #phone: Phone
+  /** When each hub was last near, by the name that it sends. */
+  readonly #near = new Map<string, number>()
+  #noticeAt = Number.NEGATIVE_INFINITY
+  #stop: Unsubscribe | null = null
+
+  constructor(phone: Phone) {
+    this.#phone = phone
+  }
+
+  get config() {
+    return this.#phone.kept<Config>('closeScan')
+  }
+
+  /** Goes on with what the app asked for, also after the phone was switched on again. */
+  resume() {
+    this.#stop?.()
+    this.#stop = this.config ? this.#phone.scan(found => this.#hear(found)) : null
+  }
+
+  #hear({ localName, rssi }: Advertisement) {
+    const { config } = this
+    const lock = config?.locks.find(({ bleName }) => bleName.toLowerCase() === localName?.toLowerCase())
+    if (!config || !lock || rssi === null || rssi < lock.rssiThreshold) return
+    const now = performance.now()
+    const hasArrived = now - (this.#near.get(lock.bleName) ?? Number.NEGATIVE_INFINITY) > LEFT_MS
+    this.#near.set(lock.bleName, now)
+    if (!hasArrived || this.#phone.isAppInFront || now - this.#noticeAt < config.cooldownMs) return
+    this.#noticeAt = now
+    const link = `zemi://near-unlock?id=${lock.moduleId}`
+    this.#phone.notices.list({
+      id: 'near',
+      title: config.title.replace('{door}', lock.displayName),
+      body: config.body,
+      buttons: [{ action: 'unlock', label: config.action, link }],
+    })
+  }
+
+  /** The operations as the app finds them. */
+  readonly module: NativeModule = {
+    start: (config: Config) => {
+      this.#phone.keep('closeScan', config)
+      this.resume()
+    },
+    stop: () => {
+      this.#phone.keep('closeScan', null)
+      this.resume()
+    },
+    isBatteryOptimized: () => this.#phone.now.savesBattery,
+    requestBatteryExemption: () => this.#phone.openSettings('battery', { savesBattery: false }),
+  }
+}
