@@ -86,6 +86,7 @@ const INITIAL: Omit<DeviceState, keyof PhoneState> = {
 /** The slices that keep something beside the state, in the order in which a sign-out empties them. */
 const KEEPING: Pick<Slice<unknown, unknown>, 'forget'>[] = [
   load,
+  activity,
   signal,
   commands,
   doorSeen,

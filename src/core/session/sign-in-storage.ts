@@ -56,11 +56,17 @@ export const device = {
   id: () => deviceId,
 }
 
-/** What the device store shows before its first load. Hubs hold radio codes of cars, so they are protected too. */
+/**
+ * What the device store shows its account before the first load. Hubs hold radio codes of cars, so they are protected
+ * too.
+ */
 export const moduleCache = cache(
   savedRecord(
     'module-cache',
-    stored => (Array.isArray(stored) ? (stored as Module[]) : undefined),
+    stored =>
+      isRecord(stored) && Array.isArray(stored.modules)
+        ? { accountId: Number(stored.accountId), modules: stored.modules as Module[] }
+        : undefined,
     persistStorage,
   ),
 )
@@ -68,7 +74,11 @@ export const moduleCache = cache(
 export const activityCache = cache(
   savedRecord('activity-cache', stored =>
     isRecord(stored) && Array.isArray(stored.rows) && Array.isArray(stored.actors)
-      ? { rows: stored.rows as ActivityRow[], actors: stored.actors as ActivityActor[] }
+      ? {
+          accountId: Number(stored.accountId),
+          rows: stored.rows as ActivityRow[],
+          actors: stored.actors as ActivityActor[],
+        }
       : undefined,
   ),
 )

@@ -13,3 +13,6 @@ export const allowlists: Slice<object, AllowlistActions> = {
     _syncAllowlist: async () => {},
   }),
 }
+
+/** Reads the key lists back from the phone. None are kept yet. */
+export async function restoreAllowlists(): Promise<void> {}

@@ -16,7 +16,7 @@ import {
   shouldReportSensor,
 } from '@/protocol/lock-protocol'
 import { remainingActuatorMs } from './actuator-guard'
-import { numbersByHub } from './saved-maps'
+import { numbersByHub, textsByHub } from './saved-maps'
 import { confirmPairing, noteSensorEpoch, noteSensorFree, pairsAnew } from './sensors'
 import type { DeviceStoreApi, Slice } from './slice'
 
@@ -44,6 +44,7 @@ export interface HubInfoActions {
 }
 
 export const savedDeviceFw = savedRecord('zemi-device-fw', numbersByHub)
+export const savedWifiSsids = savedRecord('zemi-device-wifi-ssid', textsByHub)
 
 /** What a hub last said of the tables that it holds: unlocks over Bluetooth carry what it lacks. */
 export interface HubTables {

@@ -1,7 +1,14 @@
+import { devicesAPI } from '@/core/api/api-client'
+import { currentSession, useAuthStore } from '@/core/session/auth-store'
+import { mapChanged } from '@/lib/map-changed'
+import { parseTime } from '@/lib/time'
 import type { Invite } from '@/model/records/invite'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
-import type { Slice } from './slice'
+import { syncHouse } from '../house-store'
+import { fullLoad } from './full-load'
+import { generation } from './generation'
+import type { DeviceStoreApi, Slice } from './slice'
 
 export interface LoadState {
   /** In the server's order. */
@@ -20,11 +27,45 @@ export interface LoadState {
 }
 
 export interface LoadActions {
+  /** Joins the load that runs, if any. Never rejects: `error` tells of a failure. */
   fetchAll(): Promise<void>
-  /** After the server agreed to a change: a load that began before it would bring the old state back. */
+  /**
+   * For after the server agreed to a change: a load that began before would bring the old state back, so a new one
+   * takes its place. With `refetch: false` the caller loads later, after the last of several changes.
+   */
   reloadAfterChange(options?: { refetch?: boolean }): Promise<void>
   refresh(): Promise<void>
   refreshHeartbeats(): Promise<void>
+}
+
+interface RunningLoad {
+  generation: number
+  userId: number
+  end: Promise<void>
+  /** Ends the wait for this load, at once or together with another one. */
+  settle(with_?: Promise<void>): void
+}
+
+let running: RunningLoad | undefined
+
+/** Joins the running load unless it is out of date. Who waits for that one then gets the end of the new one. */
+function joinLoad(store: DeviceStoreApi, userId: number): Promise<void> {
+  const last = running
+  if (last?.generation === generation.load && last.userId === userId) return last.end
+
+  let settle: RunningLoad['settle'] = () => {}
+  const end = new Promise<void>(resolve => {
+    settle = resolve
+  })
+  const ended = fullLoad(store, userId)
+  const load = { generation: generation.load, userId, end, settle }
+  running = load
+  last?.settle(end)
+  ended.then(() => {
+    settle()
+    if (running === load) running = undefined
+  })
+  return end
 }
 
 /** The hubs, their people and invitations, as the server tells them. */
@@ -38,10 +79,41 @@ export const load: Slice<LoadState, LoadActions> = {
     refreshing: false,
     error: null,
   },
-  actions: () => ({
-    fetchAll: async () => {},
-    reloadAfterChange: async () => {},
-    refresh: async () => {},
-    refreshHeartbeats: async () => {},
+  actions: (set, get, store) => ({
+    async fetchAll() {
+      const userId = useAuthStore.getState().user?.id
+      if (userId !== undefined) await joinLoad(store, userId)
+    },
+
+    async reloadAfterChange({ refetch = true } = {}) {
+      generation.load++
+      if (refetch) await get().fetchAll()
+      else set({ loading: false, accessRefreshing: false })
+    },
+
+    async refresh() {
+      if (get().refreshing) return
+      const session = currentSession()
+      set({ refreshing: true })
+      await Promise.allSettled([get().fetchAll(), syncHouse()])
+      if (session === currentSession()) set({ refreshing: false })
+    },
+
+    async refreshHeartbeats() {
+      if (!useAuthStore.getState().user || get().loading) return
+      const before = generation.load
+      const answer = await devicesAPI.getDevices().catch(() => undefined)
+      if (!answer || before !== generation.load) return
+      const heartbeats = new Map(answer.data.results?.map(device => [device.id, device.last_heartbeat]))
+      const modules = mapChanged(get().modules, module => {
+        const lastHeartbeat = heartbeats.get(module.deviceId)
+        const isNews = (parseTime(lastHeartbeat) ?? 0) > (parseTime(module.lastHeartbeat) ?? 0)
+        return lastHeartbeat && isNews ? { ...module, lastHeartbeat } : module
+      })
+      if (modules !== get().modules) set({ modules })
+    },
   }),
+  forget() {
+    generation.load++
+  },
 }

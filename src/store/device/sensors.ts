@@ -31,6 +31,15 @@ export const savedSensorFw = savedRecord('zemi-sensor-fw-installed', numbersByHu
 /** When the server was first seen without a sensor at a hub that let its own go. */
 export const linkGoneAt = new Map<HubKey, number>()
 
+/**
+ * Where a sensor was linked by this phone, by module id, with the time and the load generation of that moment: lists
+ * that the server made before don't undo it. Linking fills this in.
+ */
+export const sensorLinkEdits = new Map<
+  string,
+  { endpointId: number | undefined; generation: number; at: number }
+>()
+
 /** Door sensors: which hub has one, gets one or lets one go. */
 export const sensors: Slice<SensorsState, SensorsActions> = {
   initial: {
@@ -51,6 +60,7 @@ export const sensors: Slice<SensorsState, SensorsActions> = {
   }),
   forget() {
     linkGoneAt.clear()
+    sensorLinkEdits.clear()
   },
 }
 

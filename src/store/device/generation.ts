@@ -1,0 +1,10 @@
+/**
+ * Who waits for the server notes the count and compares it with the answer in hand: once it has moved, the answer is
+ * worth nothing.
+ */
+export const generation = {
+  /** Moves with each full load, each change that the server agreed to and each sign-out. */
+  load: 0,
+  /** Moves with each full load, each poll of the doors and each sign-out. */
+  doors: 0,
+}

@@ -1,0 +1,118 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome, type Home } from '../../../simulator/home'
+import { phone } from '../../../simulator/phone/device'
+
+const SARA = '989121110001'
+const LIST = 'GET /devices/'
+
+let server: Home['server']
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+  phone.reset()
+  const home = createHome()
+  server = home.server
+  phone.join(home.world)
+})
+
+async function startStore() {
+  vi.resetModules()
+  const { useStore } = await import('../device-store')
+  await signInApp(server, SARA)
+  return useStore
+}
+
+const passed = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+const names = (state: { modules: { name: string }[] }) => state.modules.map(({ name }) => name)
+const rename = (name: string) => {
+  server.records.devices[0]!.name = name
+}
+
+test('a load brings the hubs, their people and what happened', async () => {
+  const store = await startStore()
+  const load = store.getState().fetchAll()
+  expect(store.getState()).toMatchObject({ loading: true, accessRefreshing: true })
+  await load
+  const state = store.getState()
+  expect(names(state)).toEqual(['Storeroom', 'Back door', 'Shop', 'Building', 'Garage'])
+  expect(state.users.map(({ name }) => name)).toEqual(['You', 'Neda Karimi', 'Reza Amini'])
+  expect(state.deviceFw).toMatchObject({ '20b7e012': 12, '50e5fa38': 38 })
+  expect(state.serverDoor['40d3e521']).toMatchObject({ open: false, source: 'lock' })
+  expect(state).toMatchObject({ loading: false, accessRefreshing: false, activitySettled: true, error: null })
+})
+
+test('callers at the same time share one load', async () => {
+  const store = await startStore()
+  await Promise.all([store.getState().fetchAll(), store.getState().fetchAll()])
+  expect(server.seen(LIST)).toHaveLength(1)
+})
+
+test('a hub that was renamed during a load never shows its old name again', async () => {
+  const store = await startStore()
+  await store.getState().fetchAll()
+  const answer = server.hold(LIST)
+  let joined = false
+  store
+    .getState()
+    .refresh()
+    .then(() => {
+      joined = true
+    })
+  await passed()
+
+  rename('Cellar')
+  const shown = new Set<string>()
+  await store.getState().reloadAfterChange()
+  store.subscribe(state => shown.add(state.modules[0]!.name))
+  await passed()
+  expect(joined).toBe(true)
+  answer()
+  await passed(5000)
+  expect(names(store.getState())[0]).toBe('Cellar')
+  expect(shown).not.toContain('Storeroom')
+  expect(store.getState().loading).toBe(false)
+})
+
+test('several changes are followed by one load, which doesn’t join an older one', async () => {
+  const store = await startStore()
+  const answer = server.hold(LIST)
+  const old = store.getState().fetchAll()
+  await passed()
+  rename('Cellar')
+  await store.getState().reloadAfterChange({ refetch: false })
+  expect(store.getState()).toMatchObject({ loading: false, accessRefreshing: false, modules: [] })
+  await store.getState().fetchAll()
+  answer()
+  await old
+  expect(names(store.getState())[0]).toBe('Cellar')
+})
+
+test('a slow line shows an error after four seconds, and the hubs when they come after all', async () => {
+  const store = await startStore()
+  server.disturb(LIST, { lateMs: 6000 })
+  const load = store.getState().fetchAll()
+  await passed(3999)
+  expect(store.getState().error).toBeNull()
+  await passed(1)
+  await load
+  expect(store.getState()).toMatchObject({
+    loading: false,
+    accessRefreshing: false,
+    activitySettled: true,
+    error: 'Failed to load devices. Check your connection.',
+  })
+  await passed(2000)
+  expect(store.getState()).toMatchObject({ modules: { length: 5 }, error: null })
+})
+
+test('a failed load leaves everything as it was', async () => {
+  const store = await startStore()
+  await store.getState().fetchAll()
+  const { modules, activity } = store.getState()
+  server.disturb(LIST, 'lose')
+  await store.getState().fetchAll()
+  expect(store.getState()).toMatchObject({ error: expect.any(String), loading: false })
+  expect(store.getState().modules).toBe(modules)
+  expect(store.getState().activity).toBe(activity)
+})
