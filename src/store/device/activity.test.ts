@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { household } from '../../../simulator/server'
 
 const feed = (hub: number) => `GET /devices/${hub}/events/`
 
@@ -10,7 +11,7 @@ let server: Home['server']
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
   phone.reset()
-  const home = createHome()
+  const home = createHome(household())
   server = home.server
   phone.join(home.world)
   // Two pages at the building, one at the garage.

@@ -1,4 +1,5 @@
-import { devicesAPI, type EventPage, housesAPI } from '@/core/api/api-client'
+import { devicesAPI, housesAPI } from '@/core/api/api-client'
+import { listOf } from '@/core/api/list-of'
 import { currentSession } from '@/core/session/auth-store'
 import { createLimiter } from '@/lib/limiter'
 import type { ActivityRow, EventRecord } from '@/model/activity/activity'
@@ -15,32 +16,22 @@ export async function fetchEventPage(
   page?: number,
   endpointId?: number,
 ): Promise<{ rows: ActivityRow[]; more: boolean }> {
-  const { data } = await devicesAPI.getEvents(Number(moduleId), page, endpointId)
-  const isWhole = Array.isArray(data)
+  const answer = await devicesAPI.getEvents(Number(moduleId), page, endpointId)
   return {
-    rows: rowsOf(isWhole ? data : data.results, people, () => moduleId),
-    more: !isWhole && Boolean(data.next),
+    rows: rowsOf(listOf(answer), people, () => moduleId),
+    more: 'next' in answer.data && Boolean(answer.data.next),
   }
 }
 
 /** What happened in a house beside its hubs. */
-export const fetchHouseRows = (houseId: number, people: Person[]) =>
-  housesAPI.getEvents(houseId).then(firstPage(people, () => ''))
+export const fetchHouseRows = async (houseId: number, people: Person[]) =>
+  rowsOf(listOf(await housesAPI.getEvents(houseId)), people, () => '')
 
 /** What concerns the signed-in user, in whatever house. */
-export const fetchMyRows = (people: Person[]) =>
-  devicesAPI.getMyEvents().then(firstPage(people, ({ device }) => String(device ?? '')))
+export const fetchMyRows = async (people: Person[]) =>
+  rowsOf(listOf(await devicesAPI.getMyEvents()), people, ({ device }) => String(device ?? ''))
 
-const firstPage =
-  (people: Person[], moduleIdOf: (event: EventRecord) => string) =>
-  ({ data }: { data: EventPage }) =>
-    rowsOf(data.results, people, moduleIdOf)
-
-function rowsOf(
-  events: EventRecord[] = [],
-  people: Person[],
-  moduleIdOf: (event: EventRecord) => string,
-): ActivityRow[] {
+function rowsOf(events: EventRecord[], people: Person[], moduleIdOf: (event: EventRecord) => string) {
   const now = Date.now()
   return events.map(event => eventToActivity(event, moduleIdOf(event), people, now))
 }

@@ -1,5 +1,6 @@
 import { flushDoorReports, flushUnlockFailures, reconcileUnlockLog } from '@/ble/ble-index'
 import { devicesAPI, usersAPI } from '@/core/api/api-client'
+import { listOf } from '@/core/api/list-of'
 import { activityCache, moduleCache } from '@/core/session/sign-in-storage'
 import { tr } from '@/i18n/i18n'
 import type { ActivityRow } from '@/model/activity/activity'
@@ -7,6 +8,7 @@ import { mergeActivity } from '@/model/activity/activity-feed'
 import { withSensorLink } from '@/model/door-state/door-position'
 import { deviceToModule } from '@/model/records/device-mapping'
 import type { DeviceRecord } from '@/model/records/device-record'
+import type { Invite } from '@/model/records/invite'
 import { type ByHub, hubKey, hubKeyOf, type Module } from '@/model/records/module'
 import { aggregateUsers } from '@/model/records/people'
 import type { Person } from '@/model/records/person'
@@ -67,9 +69,9 @@ export function fullLoad(store: DeviceStoreApi, userId: number): Promise<void> {
     devicesAPI
       .getDevices()
       .finally(() => clearTimeout(tooLong))
-      .then(async ({ data }) => {
+      .then(async devices => {
         if (!load.isCurrent()) return
-        const { modules, users } = takeHubs(store, load, data.results ?? [])
+        const { modules, users } = takeHubs(store, load, devices)
         await loadFeeds(store, load, modules, users)
         if (load.isCurrent()) endLoad(store, modules)
       })
@@ -132,7 +134,7 @@ async function loadFeeds(store: DeviceStoreApi, load: Load, modules: Module[], u
   const isWanted = () => load.isCurrent() && performance.now() < giveUpAt
 
   const [invites, myEvents, houseRows, feeds] = await Promise.all([
-    askInLine(async () => (await usersAPI.listInvites()).data, isWanted),
+    askInLine(async () => listOf<Invite>(await usersAPI.listInvites()), isWanted),
     askInLine(() => fetchMyRows(users), isWanted),
     houseId === null ? [] : askInLine(() => fetchHouseRows(houseId, users), isWanted),
     askFeeds(

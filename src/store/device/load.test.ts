@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import { hubKeyOf } from '@/model/records/module'
 import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { household } from '../../../simulator/server'
 
 const SARA = '989121110001'
 const LIST = 'GET /devices/'
@@ -11,7 +13,7 @@ let server: Home['server']
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
   phone.reset()
-  const home = createHome()
+  const home = createHome(household())
   server = home.server
   phone.join(home.world)
 })
@@ -26,7 +28,7 @@ async function startStore() {
 const passed = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 const names = (state: { modules: { name: string }[] }) => state.modules.map(({ name }) => name)
 const rename = (name: string) => {
-  server.records.devices[0]!.name = name
+  server.records.devices.find(({ id }) => id === 1)!.name = name
 }
 
 test('a load brings the hubs, their people and what happened', async () => {
@@ -38,7 +40,7 @@ test('a load brings the hubs, their people and what happened', async () => {
   expect(names(state)).toEqual(['Storeroom', 'Back door', 'Shop', 'Building', 'Garage'])
   expect(state.users.map(({ name }) => name)).toEqual(['You', 'Neda Karimi', 'Reza Amini'])
   expect(state.deviceFw).toMatchObject({ '20b7e012': 12, '50e5fa38': 38 })
-  expect(state.serverDoor['40d3e521']).toMatchObject({ open: false, source: 'lock' })
+  expect(state.serverDoor[hubKeyOf('40D3E521')]).toMatchObject({ open: false, source: 'lock' })
   expect(state).toMatchObject({ loading: false, accessRefreshing: false, activitySettled: true, error: null })
 })
 

@@ -102,9 +102,9 @@ export const load: Slice<LoadState, LoadActions> = {
     async refreshHeartbeats() {
       if (!useAuthStore.getState().user || get().loading) return
       const before = generation.load
-      const answer = await devicesAPI.getDevices().catch(() => undefined)
-      if (!answer || before !== generation.load) return
-      const heartbeats = new Map(answer.data.results?.map(device => [device.id, device.last_heartbeat]))
+      const devices = await devicesAPI.getDevices().catch(() => [])
+      if (before !== generation.load) return
+      const heartbeats = new Map(devices.map(device => [device.id, device.last_heartbeat]))
       const modules = mapChanged(get().modules, module => {
         const lastHeartbeat = heartbeats.get(module.deviceId)
         const isNews = (parseTime(lastHeartbeat) ?? 0) > (parseTime(module.lastHeartbeat) ?? 0)

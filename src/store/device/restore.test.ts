@@ -3,6 +3,7 @@ import { signInApp } from '@/core/session/test-sign-in'
 import { hubKeyOf } from '@/model/records/module'
 import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { household } from '../../../simulator/server'
 
 const SARA = '989121110001'
 const REZA = '989121110002'
@@ -13,7 +14,7 @@ let server: Home['server']
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
   phone.reset()
-  const home = createHome()
+  const home = createHome(household())
   server = home.server
   phone.join(home.world)
 })
