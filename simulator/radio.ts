@@ -10,10 +10,10 @@ const MAX_VALUE = 512
 const ATT_HEADER = 3
 const DEFAULT_MTU = 23
 
-/** How long each operation takes, in milliseconds. */
+/** How long each operation takes, in milliseconds; "bulk" is a write without response. */
 export const LINK_TIMES = {
-  none: { connect: 0, discover: 0, request: 0 },
-  realistic: { connect: 450, discover: 350, request: 30 },
+  none: { connect: 0, discover: 0, request: 0, bulk: 0 },
+  realistic: { connect: 450, discover: 350, request: 30, bulk: 8 },
 }
 
 /** One open connection, as the device sees it. */
@@ -175,8 +175,8 @@ export class Radio {
     }
 
     /** Finds the characteristic once the request has travelled; a link can end meanwhile. */
-    const reach = async (number: number, service: string, uuid: string) => {
-      await this.#carry(openLink(number))
+    const reach = async (number: number, service: string, uuid: string, ms = this.times.request) => {
+      await this.#carry(openLink(number), ms)
       const link = openLink(number)
       const characteristic = link.device.services[service.toLowerCase()]?.[uuid.toLowerCase()]
       if (!characteristic) throw new RadioError(404, `Characteristic ${uuid} not found`)
@@ -214,7 +214,8 @@ export class Radio {
         return toBase64(characteristic.read(link))
       },
       write: async (number, service, uuid, value, withResponse) => {
-        const { link, characteristic } = await reach(number, service, uuid)
+        const ms = withResponse ? this.times.request : this.times.bulk
+        const { link, characteristic } = await reach(number, service, uuid, ms)
         const bytes = fromBase64(value)
         const room = withResponse ? MAX_VALUE : link.mtu - ATT_HEADER
         if (!characteristic.write || (!withResponse && !characteristic.bulk))

@@ -6,6 +6,7 @@ const SINCE = {
   'several links': 6,
   'door value': 13,
   network: 14,
+  'packed updates': 17,
   'list 3': 20,
   'auxiliary relay': 23,
   'select strobe': 24,

@@ -8,5 +8,9 @@ export const GATT = {
   tables: uuid('0004'),
   info: uuid('0005'),
   result: uuid('0006'),
+  update: uuid('0007'),
+  updateData: uuid('0008'),
   door: uuid('0009'),
+  sensorUpdate: uuid('000a'),
+  sensorUpdateData: uuid('000b'),
 }

@@ -21,6 +21,7 @@ import { Outputs, type Pulse } from './outputs.ts'
 import type { Part } from './part.ts'
 import { RadioButtons } from './radio-buttons.ts'
 import { type ReceivedTable, TableInbox } from './tables.ts'
+import { SensorUpdates, Updates } from './updates.ts'
 
 export { VERDICT } from './commands.ts'
 
@@ -57,6 +58,8 @@ export class Hub extends Peripheral {
   readonly network = this.#with(new Network(this))
   readonly radioButtons = this.#with(new RadioButtons(this))
   readonly keypads = this.#with(new Keypads(this))
+  readonly updates = this.#with(new Updates(this))
+  readonly sensorUpdates = this.#with(new SensorUpdates(this))
 
   /** Every movement of an output, oldest first. */
   readonly pulses: Pulse[] = []

@@ -3,6 +3,7 @@ import * as appVersion from './app-version.ts'
 import * as control from './control.ts'
 import * as devices from './devices.ts'
 import * as events from './events.ts'
+import * as firmware from './firmware.ts'
 import * as houses from './houses.ts'
 import * as installer from './installer.ts'
 import * as keys from './keys.ts'
@@ -20,6 +21,7 @@ const subjects = {
   houses,
   keys,
   events,
+  firmware,
   devices,
   lists,
   control,

@@ -1,0 +1,42 @@
+import { hashOf, newRelease, pack, type Release, writeManifest } from '../releases.ts'
+import { openDevice } from './access.ts'
+import { fieldError, readBody } from './answers.ts'
+import type { Server } from './index.ts'
+import type { App } from './subject.ts'
+
+export const records = () => ({
+  /** The newest firmware for each kind of device. */
+  releases: { hub: newRelease(38), sensor: newRelease(4, 12_000) },
+})
+
+const base64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64')
+
+export function requests(app: App, server: Server) {
+  const offer = (path: string, release: () => Release) => {
+    app.get(path, c => {
+      const { version, image, notes } = release()
+      const manifest = base64(writeManifest({ version, image }))
+      return c.json({ version, size: image.length, sha256: hashOf(image), manifest, notes })
+    })
+    app.get(`${path}image/`, c => {
+      const { version, image } = release()
+      const isPacked = c.req.query('encoding') === 'deflate'
+      return c.json({
+        version,
+        image: base64(isPacked ? pack(image) : image),
+        encoding: isPacked ? 'deflate' : 'raw',
+      })
+    })
+  }
+  offer('/devices/firmware/latest/', () => server.records.releases.hub)
+  offer('/devices/firmware/sensor/latest/', () => server.records.releases.sensor)
+
+  /** What a phone has read of a hub. */
+  app.post('/devices/:device/fw-version/', async c => {
+    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const { version } = await readBody(c)
+    if (typeof version !== 'number') throw fieldError('version', 'A valid integer is required.')
+    device.ble_fw_version = version
+    return c.json({})
+  })
+}
