@@ -49,12 +49,17 @@ export interface OtaChunk {
 }
 
 /** Every 16th write waits for the hub, so that the phone never runs far ahead of it. */
-export function planOtaChunks(size: number, mtu: number): OtaChunk[] {
-  const chunk = otaChunkSize(mtu)
+export const planOtaChunks = (size: number, mtu: number) => plan(size, otaChunkSize(mtu), 16)
+
+/** The hub passes these on over a slower radio. */
+export const planSensorOtaChunks = (size: number, mtu: number) =>
+  plan(size, Math.max(20, Math.min(480, mtu - 3)), 8)
+
+function plan(size: number, chunk: number, acknowledgeEvery: number): OtaChunk[] {
   const count = Math.max(0, Math.ceil(size / chunk))
   return Array.from({ length: count }, (_, i) => ({
     offset: i * chunk,
     length: Math.min(chunk, size - i * chunk),
-    withResponse: (i + 1) % 16 === 0 || i === count - 1,
+    withResponse: (i + 1) % acknowledgeEvery === 0 || i === count - 1,
   }))
 }

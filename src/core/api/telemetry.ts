@@ -10,7 +10,7 @@ export interface DoorReport {
 
 const ignore = () => {}
 
-/** Never fails: the hub states its versions again. */
+/** Answers whether the server has heard. Never fails: the hub states its versions again. */
 export async function reportDeviceFwVersion(
   deviceId: number,
   version: number,
@@ -19,7 +19,7 @@ export async function reportDeviceFwVersion(
   uptime = 0,
   allowlist_format?: number | null,
   keypad_table_version?: number | null,
-): Promise<void> {
+): Promise<boolean> {
   const body = {
     version,
     allowlist_version,
@@ -27,7 +27,10 @@ export async function reportDeviceFwVersion(
     keypad_table_version: keypad_table_version ?? undefined,
     ...(boot ? { boot, uptime } : {}),
   }
-  await client.post(`/devices/${deviceId}/fw-version/`, body).catch(ignore)
+  return client.post(`/devices/${deviceId}/fw-version/`, body).then(
+    () => true,
+    () => false,
+  )
 }
 
 export function reportSensorTelemetry(deviceId: number, body: object): void {

@@ -1,0 +1,97 @@
+import type { FirmwareDownload } from '@/core/api/firmware'
+import {
+  BLE_OTA_DEFLATE_MIN_FW,
+  OTA_CTRL_UUID,
+  OTA_DATA_UUID,
+  parseInfoFwVersion,
+  planOtaChunks,
+} from '@/protocol/lock-protocol'
+import { disconnectDevice, openLock } from '../connect/connections'
+import { readInfoText } from '../connect/gatt-steps'
+import { cancelled, OtaError } from './ota-error'
+import { type ImageLink, type TransferOptions, transfer, withImageLink } from './transfer'
+
+export interface FirmwareImage extends FirmwareDownload {
+  /** Belongs to the release and goes to the hub unread. */
+  manifest: Uint8Array
+}
+
+export type OtaPhase = 'connecting' | 'sending' | 'restarting' | 'verifying'
+
+const PORT = { name: 'OTA', control: OTA_CTRL_UUID, data: OTA_DATA_UUID }
+const BEGIN = { raw: 1, deflate: 4 }
+const END = 2
+const BEGUN = 1
+const ENDED = 2
+/** The hub needs an image that isn't packed. */
+export const NEEDS_RAW_IMAGE = 13
+
+const VERIFY_MS = 20_000
+const LOOK_PAUSE_MS = 1500
+
+/** Brings a hub new firmware and waits until it runs it. Answers the version that runs then. */
+export const runOta = (
+  hubId: string,
+  image: FirmwareImage,
+  { signal, onProgress }: TransferOptions<OtaPhase> = {},
+): Promise<number> =>
+  transfer(async () => {
+    const total = image.bytes.length
+    const tell = (phase: OtaPhase, sent = total) => onProgress?.({ phase, sent, total })
+
+    tell('connecting', 0)
+    const running = await withImageLink(hubId, PORT, { signal, forFirmwareUpdate: true }, async link => {
+      const version = await readInfoText(link.device).then(parseInfoFwVersion, () => 0)
+      if (version >= image.version) return version
+      await sendImage(link, image, version, sent => tell('sending', sent))
+      tell('restarting')
+      return undefined
+    })
+    if (running !== undefined) return running
+
+    tell('verifying')
+    return verify(hubId, image.version, signal)
+  })
+
+async function sendImage(
+  link: ImageLink,
+  { bytes, encoding, manifest }: FirmwareImage,
+  running: number,
+  onSent: (sent: number) => void,
+) {
+  if (encoding === 'deflate' && running < BLE_OTA_DEFLATE_MIN_FW)
+    throw new OtaError('failed', 'Lock needs the uncompressed image', NEEDS_RAW_IMAGE)
+
+  await link.command(BEGIN[encoding], manifest)
+  const begun = await link.status()
+  if (begun.state !== BEGUN) throw refused('OTA begin rejected', begun.error)
+  onSent(0)
+  await link.send(bytes, planOtaChunks(bytes.length, link.device.mtu), onSent)
+  await link.command(END)
+  const ended = await link.status()
+  if (ended.state !== ENDED) throw refused('OTA end failed', ended.error)
+}
+
+export const refused = (what: string, code: number) => new OtaError('failed', `${what} (err ${code})`, code)
+
+/** The hub restarts, and may come back with what it had before. */
+async function verify(hubId: string, wanted: number, signal?: AbortSignal): Promise<number> {
+  let end = Date.now() + VERIFY_MS
+  while (Date.now() < end) {
+    const paused = Date.now()
+    await new Promise(resolve => setTimeout(resolve, LOOK_PAUSE_MS))
+    if (signal?.aborted) throw cancelled()
+    // In the background timers stand still: nobody has looked for the hub meanwhile.
+    if (Date.now() - paused > 2 * LOOK_PAUSE_MS) end = Date.now() + VERIFY_MS
+    const version = await runningVersion(hubId).catch(() => 0)
+    if (version >= wanted) return version
+  }
+  throw new OtaError('failed', 'Could not verify the new firmware version')
+}
+
+async function runningVersion(hubId: string) {
+  const device = await openLock(hubId, undefined, { forFirmwareUpdate: true })
+  return readInfoText(device)
+    .then(parseInfoFwVersion)
+    .finally(() => disconnectDevice(device).catch(() => {}))
+}
