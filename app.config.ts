@@ -68,7 +68,7 @@ const config: ExpoConfig = {
     'expo-image',
     '@react-native-community/datetimepicker',
   ],
-  experiments: { typedRoutes: true },
+  experiments: { typedRoutes: true, reactCompiler: true },
   extra: {
     serverOrigin: process.env.SERVER_ORIGIN ?? '',
     crashReportDsn: process.env.CRASH_REPORT_DSN ?? '',

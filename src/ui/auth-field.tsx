@@ -66,7 +66,7 @@ export function AuthField({
         styles.field,
         { color: theme.c.text, marginTop: revealable ? 0 : mt },
         isRTL ? styles.persian : styles.latin,
-        revealable && { [isRTL ? 'paddingLeft' : 'paddingRight']: 48 },
+        revealable && (isRTL ? styles.eyeLeft : styles.eyeRight),
         border(theme, focused, invalid),
         style,
       ]}
@@ -110,6 +110,9 @@ const styles = StyleSheet.create({
   },
   latin: { fontFamily: fontFamily.body, textAlign: 'left' },
   persian: { fontFamily: fontFamily.faBody, textAlign: 'right' },
+  // Room for the eye.
+  eyeLeft: { paddingLeft: 48 },
+  eyeRight: { paddingRight: 48 },
   eye: {
     position: 'absolute',
     top: 0,

@@ -10,6 +10,9 @@ interface GlassCircleButtonProps extends PressableScaleProps {
   children: ReactNode
 }
 
+/** The phone's own end of a line, whatever the language of the app. */
+const BADGE_SIDE = facts.layoutIsRtl ? 'left' : 'right'
+
 export function GlassCircleButton({ badge = false, style, children, ...pressable }: GlassCircleButtonProps) {
   const theme = useTheme()
   const { c, g } = theme
@@ -38,7 +41,7 @@ export function GlassCircleButton({ badge = false, style, children, ...pressable
           style={{
             position: 'absolute',
             top: 8,
-            [facts.layoutIsRtl ? 'left' : 'right']: 9,
+            [BADGE_SIDE]: 9,
             width: 10,
             height: 10,
             borderRadius: radius.full,

@@ -1,13 +1,25 @@
-import { useEffect, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { MINUTE_MS } from '@/lib/time'
+import { appState } from '@/platform'
 
 /** The current time, renewed at every interval while the view shows; never without one. */
 export function useNowTick(interval?: number): number {
   const [now, setNow] = useState(Date.now)
-  useEffect(() => {
+  const wasShown = useRef(false)
+  // Before the first frame of a tab that comes back: its time stood still while it was hidden.
+  useLayoutEffect(() => {
+    const comesBack = wasShown.current
+    wasShown.current = true
     if (interval === undefined) return
-    const timer = setInterval(() => setNow(Date.now()), interval)
-    return () => clearInterval(timer)
+    const renew = () => setNow(Date.now())
+    if (comesBack) renew()
+    const timer = setInterval(renew, interval)
+    // The phone may have slept for hours, and its timers with it.
+    const stop = appState.subscribe(state => state === 'active' && renew())
+    return () => {
+      clearInterval(timer)
+      stop()
+    }
   }, [interval])
   return now
 }

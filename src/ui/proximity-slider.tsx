@@ -88,7 +88,7 @@ export function ProximitySlider<T>({
   const knob = useAnimatedStyle(() => ({
     transform: [{ translateX: side * pos.get() * span }, { scale: dragging.get() ? 1.12 : 1 }],
   }))
-  const atStart = { [mirrored ? 'right' : 'left']: 0 }
+  const atStart = mirrored ? styles.right : styles.left
   const label = { variant: 'caption', color: c.textFaint, style: { fontSize: 11.5 } } as const
   return (
     <View>
@@ -139,6 +139,8 @@ const HEIGHT = 34
 const styles = StyleSheet.create({
   area: { height: HEIGHT },
   bar: { position: 'absolute', top: (HEIGHT - 6) / 2, height: 6, borderRadius: 3 },
+  left: { left: 0 },
+  right: { right: 0 },
   track: { left: 0, right: 0 },
   knob: {
     position: 'absolute',

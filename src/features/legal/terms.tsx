@@ -50,11 +50,12 @@ function Paragraph({ text, first }: { text: string; first: boolean }) {
     )
   }
   const isList = text.startsWith(BULLET)
+  const indented = isRTL ? 'paddingRight' : 'paddingLeft'
   return (
     <AppText
       variant="caption"
       color={c.textDim}
-      style={[{ marginBottom: space.md }, isList && { [isRTL ? 'paddingRight' : 'paddingLeft']: space.md }]}
+      style={[{ marginBottom: space.md }, isList && { [indented]: space.md }]}
     >
       {isList ? text.replace(/^- /gm, '• ') : text}
     </AppText>

@@ -81,13 +81,14 @@ function AppModalBody({
 function CloseButton({ onPress }: { onPress(): void }) {
   const theme = useTheme()
   const { t, isRTL } = useT()
+  const start = isRTL ? 'right' : 'left'
   return (
     <Pressable
       role="button"
       aria-label={t('common.close')}
       hitSlop={8}
       onPress={onPress}
-      style={[glassSurface(theme, radius.full), styles.close, { [isRTL ? 'right' : 'left']: -21 }]}
+      style={[glassSurface(theme, radius.full), styles.close, { [start]: -21 }]}
     >
       <Icon name="close" size={17} color={theme.c.text} />
     </Pressable>
