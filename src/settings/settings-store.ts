@@ -23,6 +23,8 @@ export interface BenchBoard {
 }
 
 export interface Settings {
+  /** Who signed in last. */
+  accountId: number | null
   themeMode: ThemeMode
   bleMode: BleMode
   /** The introduction was finished: a user without a house goes on to create one. */
@@ -65,6 +67,7 @@ export interface Settings {
 }
 
 const DEFAULTS: Settings = {
+  accountId: null,
   themeMode: 'auto',
   bleMode: 'tap',
   onboarded: false,
@@ -134,6 +137,11 @@ type PlainField =
 type PlainActions = { [F in PlainField as `set${Capitalize<F>}`]: (value: Settings[F]) => void }
 
 interface SettingsActions extends PlainActions {
+  /**
+   * For every sign-in. Nobody takes over from another account that doors open by themselves, which alarms are off, or
+   * where that person lives.
+   */
+  setAccount(accountId: number): void
   /** Null lets the hub follow `rssiThreshold` again. */
   setModuleRssiThreshold(moduleId: string, dbm: number | null): void
   setNotifPref(category: NotifCategory, on: boolean): void
@@ -177,6 +185,13 @@ export const useSettings = create<Settings & SettingsActions>()(
         setQuickOrder: setter('quickOrder'),
         setWidgetHintDismissed: setter('widgetHintDismissed'),
         setWidgetHintAsked: setter('widgetHintAsked'),
+
+        setAccount: accountId =>
+          set(s => {
+            if (s.accountId === accountId) return s
+            const { bleMode, notifPrefs, home } = s.accountId === null ? s : DEFAULTS
+            return { accountId, bleMode, notifPrefs, home }
+          }),
 
         setPrimaryLockId: id => set(s => (s.primaryLockId === id ? s : { primaryLockId: id })),
 

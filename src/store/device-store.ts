@@ -1,4 +1,6 @@
 import { create } from 'zustand'
+import { adoptNativeUnlocks, clearNativeAccountState, dropWarm, resetKeypadLock } from '@/ble/ble-index'
+import { installerUnlock } from '@/core/keys/installer-unlock'
 import { useAuthStore } from '@/core/session/auth-store'
 import { type ActivityActions, type ActivityState, activity } from './device/activity'
 import { type AdaptiveRoadActions, adaptiveRoad } from './device/adaptive-road'
@@ -7,6 +9,7 @@ import { type ArmingActions, arming } from './device/arming'
 import { type AutoCloseActions, autoClose } from './device/auto-close'
 import { type BleRoadActions, type BleRoadState, bleRoad } from './device/ble-road'
 import { type CommandsActions, type CommandsState, commands } from './device/commands'
+import { connect } from './device/connect'
 import { type DoorSeenActions, type DoorSeenState, doorSeen } from './device/door-seen'
 import { type DoorsActions, type DoorsState, doors } from './device/doors'
 import { type FirmwareActions, type FirmwareState, firmware } from './device/firmware'
@@ -119,8 +122,18 @@ export const useStore = create<DeviceStore>()((set, get, api) => ({
   ...autoClose.actions(set, get, api),
   ...people.actions(set, get, api),
   ...phone.actions(set, get, api),
-  reset(_accountId = useAuthStore.getState().user?.id) {
+
+  reset(accountId = useAuthStore.getState().user?.id) {
+    // The link tells of its door once more when it ends.
+    dropWarm()
     for (const { forget } of KEEPING) forget?.()
+    resetKeypadLock()
+    void installerUnlock.clear()
+    // What was opened without the app belongs to who leaves, and only these hubs tell which doors it was.
+    void adoptNativeUnlocks(get().modules, accountId)
+    clearNativeAccountState()
     set(INITIAL)
   },
 }))
+
+connect(useStore)

@@ -1,4 +1,5 @@
 import { currentSession } from '@/core/session/auth-store'
+import { activityCache } from '@/core/session/sign-in-storage'
 import type { ActivityActor, ActivityRow } from '@/model/activity/activity'
 import { mergeActivity } from '@/model/activity/activity-feed'
 import {
@@ -123,5 +124,6 @@ export const activity: Slice<ActivityState, ActivityActions> = {
   forget() {
     newestHistory++
     forgetFeeds()
+    void activityCache.clear()
   },
 }

@@ -103,6 +103,7 @@ export const hubInfo: Slice<HubInfoState, HubInfoActions> = {
   forget() {
     for (const [hub, { hours, keypadTable }] of tables) tables.set(hub, { hours, keypadTable })
     sensorReports.clear()
+    for (const record of [savedDeviceFw, savedWifiSsids]) record.clear().catch(() => {})
   },
 }
 

@@ -1,5 +1,6 @@
 import { devicesAPI } from '@/core/api/api-client'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
+import { moduleCache } from '@/core/session/sign-in-storage'
 import { mapChanged } from '@/lib/map-changed'
 import { parseTime } from '@/lib/time'
 import type { Invite } from '@/model/records/invite'
@@ -115,5 +116,6 @@ export const load: Slice<LoadState, LoadActions> = {
   }),
   forget() {
     generation.load++
+    void moduleCache.clear()
   },
 }

@@ -61,6 +61,7 @@ export const sensors: Slice<SensorsState, SensorsActions> = {
   forget() {
     linkGoneAt.clear()
     sensorLinkEdits.clear()
+    for (const record of [savedReleased, savedSensorFw]) record.clear().catch(() => {})
   },
 }
 
