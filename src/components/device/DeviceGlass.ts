@@ -1,0 +1,1 @@
+export { artFor } from './well/pictures'
