@@ -9,7 +9,7 @@ import {
 import { disconnectDevice, openLock } from '../connect/connections'
 import { readInfoText } from '../connect/gatt-steps'
 import { cancelled, OtaError } from './ota-error'
-import { type ImageLink, type TransferOptions, transfer, withImageLink } from './transfer'
+import { type ImageLink, progressOf, type TransferOptions, transfer, withImageLink } from './transfer'
 
 export interface FirmwareImage extends FirmwareDownload {
   /** Belongs to the release and goes to the hub unread. */
@@ -33,23 +33,24 @@ const LOOK_PAUSE_MS = 1500
 export const runOta = (
   hubId: string,
   image: FirmwareImage,
-  { signal, onProgress }: TransferOptions<OtaPhase> = {},
+  options: TransferOptions<OtaPhase> = {},
 ): Promise<number> =>
   transfer(async () => {
     const total = image.bytes.length
-    const tell = (phase: OtaPhase, sent = total) => onProgress?.({ phase, sent, total })
+    const tell = progressOf(total, options)
+    const { signal } = options
 
     tell('connecting', 0)
     const running = await withImageLink(hubId, PORT, { signal, forFirmwareUpdate: true }, async link => {
       const version = await readInfoText(link.device).then(parseInfoFwVersion, () => 0)
       if (version >= image.version) return version
       await sendImage(link, image, version, sent => tell('sending', sent))
-      tell('restarting')
+      tell('restarting', total)
       return undefined
     })
     if (running !== undefined) return running
 
-    tell('verifying')
+    tell('verifying', total)
     return verify(hubId, image.version, signal)
   })
 

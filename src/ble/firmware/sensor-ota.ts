@@ -1,7 +1,7 @@
 import { planSensorOtaChunks, SNO_CTRL_UUID, SNO_DATA_UUID } from '@/protocol/lock-protocol'
 import { refused } from './lock-ota'
 import { OtaError } from './ota-error'
-import { type ImageLink, type TransferOptions, transfer, withImageLink } from './transfer'
+import { type ImageLink, progressOf, type TransferOptions, transfer, withImageLink } from './transfer'
 
 export interface SensorImage {
   bytes: Uint8Array
@@ -27,19 +27,19 @@ const CHECK_EVERY = 16
 export const runSensorOta = (
   hubId: string,
   { bytes, manifest }: SensorImage,
-  { signal, onProgress }: TransferOptions<SensorOtaPhase> = {},
+  options: TransferOptions<SensorOtaPhase> = {},
 ): Promise<void> =>
   transfer(() => {
     const total = bytes.length
-    const tell = (phase: SensorOtaPhase, sent = 0) => onProgress?.({ phase, sent, total })
+    const tell = progressOf(total, options)
 
-    tell('connecting')
-    return withImageLink(hubId, PORT, { signal }, async link => {
+    tell('connecting', 0)
+    return withImageLink(hubId, PORT, { signal: options.signal }, async link => {
       await link.command(START, manifest)
-      tell('waking')
+      tell('waking', 0)
       await untilAwake(link)
 
-      tell('sending')
+      tell('sending', 0)
       const chunks = planSensorOtaChunks(total, link.device.mtu)
       for (let at = 0; at < chunks.length; at += CHECK_EVERY) {
         const part = chunks.slice(at, at + CHECK_EVERY)

@@ -20,10 +20,17 @@ export interface TransferOptions<Phase extends string> {
   onProgress?(progress: OtaProgress<Phase>): void
 }
 
+/** Tells how far a transfer is, until it is cancelled. */
+export const progressOf =
+  <Phase extends string>(total: number, { signal, onProgress }: TransferOptions<Phase>) =>
+  (phase: Phase, sent: number) => {
+    if (!signal?.aborted) onProgress?.({ phase, sent, total })
+  }
+
 /** A device may erase its memory before it answers. After this it never will. */
 const STEP_LIMIT_MS = 60_000
 /** A radio that hangs doesn't carry the goodbye either. */
-const GOODBYE_MS = 1000
+const GOODBYE_MS = 500
 const ABORT = 3
 
 /** Gives a transfer the radio for itself: no scan and no warm link. Every failure is an `OtaError`. */
