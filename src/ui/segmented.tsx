@@ -32,6 +32,7 @@ export function Segmented<T extends Choice>({ options, value, onChange }: Segmen
               weight="bold"
               center
               numberOfLines={1}
+              maxFontSizeMultiplier={1.2}
               color={selected ? g.hiTint : c.textDim}
             >
               {option.label}

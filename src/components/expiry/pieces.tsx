@@ -1,0 +1,80 @@
+import { StyleSheet } from 'react-native'
+import { useRowDir } from '@/i18n/i18n'
+import { GlassCircleButton, PressableScale } from '@/ui/glass'
+import { Icon, type IconName } from '@/ui/icon'
+import { glassSurface, radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+interface StepButtonProps {
+  icon: IconName
+  /** What a screen reader says: where the step leads. */
+  label: string
+  disabled?: boolean
+  onPress(): void
+}
+
+export function StepButton({ icon, label, disabled = false, onPress }: StepButtonProps) {
+  const { c } = useTheme()
+  return (
+    <GlassCircleButton
+      aria-label={label}
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={onPress}
+      style={disabled && styles.disabled}
+    >
+      <Icon name={icon} size={20} color={c.accent} />
+    </GlassCircleButton>
+  )
+}
+
+interface PickerButtonProps {
+  icon: IconName
+  label: string
+  accessibilityLabel?: string
+  onPress(): void
+  /** Takes the free width of its row. */
+  grow?: boolean
+}
+
+/** Looks like a field and opens what fills it. */
+export function PickerButton({
+  icon,
+  label,
+  accessibilityLabel = label,
+  onPress,
+  grow = false,
+}: PickerButtonProps) {
+  const theme = useTheme()
+  return (
+    <PressableScale
+      role="button"
+      aria-label={accessibilityLabel}
+      onPress={onPress}
+      style={[
+        glassSurface(theme, radius.field),
+        styles.picker,
+        { flexDirection: useRowDir() },
+        grow && styles.grow,
+      ]}
+    >
+      <Icon name={icon} size={18} color={theme.c.accent} />
+      <AppText variant="label" weight="semi" style={styles.label}>
+        {label}
+      </AppText>
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  disabled: { opacity: 0.4 },
+  picker: {
+    minHeight: 46,
+    alignItems: 'center',
+    gap: space.sm,
+    paddingHorizontal: 14,
+    paddingVertical: space.sm,
+  },
+  grow: { flexGrow: 1 },
+  label: { flexShrink: 1 },
+})

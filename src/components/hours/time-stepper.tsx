@@ -1,0 +1,111 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { clockField, stepHour, stepMinute } from '@/model/access-hours'
+import { Icon, type IconName } from '@/ui/icon'
+import { glassSurface, radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+interface TimeStepperProps {
+  label: string
+  /** Minute of the day. */
+  minutes: number
+  onChange(minutes: number): void
+}
+
+/** A time of the day, in steps of an hour and of five minutes. */
+export function TimeStepper({ label, minutes, onChange }: TimeStepperProps) {
+  const { t, lang } = useT()
+  const clock = clockField(minutes, lang)
+  const [hours, rest] = clock.split(':')
+  return (
+    <View style={[styles.row, { flexDirection: useRowDir() }]}>
+      <AppText variant="label" weight="semi">
+        {label}
+      </AppText>
+      <View role="group" aria-label={`${label} ${clock}`} style={styles.clock}>
+        <StepBtn
+          icon="remove"
+          label={t('hours.a11y.hourDown')}
+          onPress={() => onChange(stepHour(minutes, -1))}
+        />
+        <Digits>{hours}</Digits>
+        <StepBtn icon="add" label={t('hours.a11y.hourUp')} onPress={() => onChange(stepHour(minutes, 1))} />
+        <AppText weight="bold">:</AppText>
+        <StepBtn
+          icon="remove"
+          label={t('hours.a11y.minuteDown')}
+          onPress={() => onChange(stepMinute(minutes, -1))}
+        />
+        <Digits>{rest}</Digits>
+        <StepBtn
+          icon="add"
+          label={t('hours.a11y.minuteUp')}
+          onPress={() => onChange(stepMinute(minutes, 1))}
+        />
+      </View>
+    </View>
+  )
+}
+
+const Digits = ({ children }: { children?: string }) => (
+  <AppText weight="bold" center style={styles.digits}>
+    {children}
+  </AppText>
+)
+
+const REPEAT_AFTER_MS = 400
+const REPEAT_MS = 110
+
+interface StepBtnProps {
+  icon: IconName
+  label: string
+  onPress(): void
+}
+
+/** Steps once for a tap, and on and on while it is held. */
+function StepBtn({ icon, label, onPress }: StepBtnProps) {
+  const theme = useTheme()
+  const [held, setHeld] = useState(false)
+  const repeated = useRef(false)
+  const step = useEffectEvent(() => {
+    repeated.current = true
+    onPress()
+  })
+  useEffect(() => {
+    if (!held) return
+    const repeat = () => {
+      step()
+      timer = setTimeout(repeat, REPEAT_MS)
+    }
+    let timer = setTimeout(repeat, REPEAT_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [held])
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      hitSlop={4}
+      onPressIn={() => {
+        repeated.current = false
+        setHeld(true)
+      }}
+      onPressOut={() => setHeld(false)}
+      onPress={() => {
+        if (!repeated.current) onPress()
+        repeated.current = false
+      }}
+      style={({ pressed }) => [glassSurface(theme, radius.full), styles.button, pressed && { opacity: 0.6 }]}
+    >
+      <Icon name={icon} size={18} color={theme.c.accent} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between', gap: space.sm },
+  // Hours before minutes in both languages.
+  clock: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  digits: { minWidth: 26 },
+  button: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
+})
