@@ -3,75 +3,101 @@ import { bleManager } from './adapter'
 
 export type ScanListener = (error: BleStackError | null, found: Advertisement | null) => void
 
-/** Ends a scan. `live` tells whether the scan still holds the slot, running or suspended. */
+/** Ends a scan. `live` tells whether the scan still holds the slot: running, suspended or waiting for a search. */
 export type StopScan = (() => void) & { live: () => boolean }
 
 interface Scan {
   listener: ScanListener
   allowDuplicates: boolean
-  isSuspended: boolean
-  /** Set while the scan waits for its turn to start. */
-  timer?: ReturnType<typeof setTimeout>
 }
 
 /** Android silently mutes an app that starts more scans than this in 30 s, counted from a moment after our call. */
 const MAX_STARTS = 5
 const START_WINDOW_MS = 31_000
 
-/** The phone runs one scan at a time; a new one takes the slot from the one before. */
+/** The scan that holds the slot; a new one takes it from the one before. */
 let current: Scan | undefined
+let suspended: Scan | undefined
+/** Who looks for one device. They come first: the scan in the slot waits until none is left. */
+const searchers = new Set<ScanListener>()
+/** Hears repeats, so that one who joins late isn't left out. */
+const search: Scan = {
+  listener: (error, found) => {
+    for (const listener of [...searchers]) listener(error, found)
+  },
+  allowDuplicates: true,
+}
+
+/** What the phone runs, or will when its turn comes: it can do one scan at a time. */
+let running: Scan | undefined
+let turn: ReturnType<typeof setTimeout> | undefined
 const starts: number[] = []
 
 export function startScan(listener: ScanListener, { allowDuplicates = false } = {}): StopScan {
-  if (current) halt(current)
-  const scan: Scan = { listener, allowDuplicates, isSuspended: false }
+  const scan: Scan = { listener, allowDuplicates }
   current = scan
-  run(scan)
+  follow()
   const stop = () => {
     if (current !== scan) return
-    halt(scan)
     current = undefined
+    follow()
   }
   return Object.assign(stop, { live: () => current === scan })
 }
 
-/** Silences the running scan while the radio is needed for something else. The answer resumes it, if it is still there. */
+/** Silences the scan in the slot while the radio is needed for something else. The answer resumes it, if it is still there. */
 export function suspendScan(): () => void {
   const scan = current
   if (!scan) return () => {}
-  halt(scan)
-  scan.isSuspended = true
+  suspended = scan
+  follow()
   let isResumed = false
   return () => {
     if (isResumed) return
     isResumed = true
-    if (current !== scan || !scan.isSuspended) return
-    scan.isSuspended = false
-    run(scan)
+    if (suspended !== scan) return
+    suspended = undefined
+    follow()
   }
 }
 
-/** How long a scan that is started now waits for its turn. */
-export function scanDelay(): number {
+/** Looks for one device, beside others who do. Answers how to stop. */
+export function startSearch(listener: ScanListener): () => void {
+  searchers.add(listener)
+  follow()
+  return () => {
+    searchers.delete(listener)
+    follow()
+  }
+}
+
+/** How long a search that begins now waits until the phone listens. */
+export const searchDelay = () => (running === search && !turn ? 0 : startDelay())
+
+function startDelay(): number {
   // By the wall clock: the other one stands still while the phone sleeps.
   const sinceFifthLast = Date.now() - (starts.at(-MAX_STARTS) ?? 0)
   return sinceFifthLast >= 0 ? Math.max(0, START_WINDOW_MS - sinceFifthLast) : 0
 }
 
+/** Makes the phone run the scan whose turn it is. */
+function follow() {
+  const wanted = searchers.size > 0 ? search : current === suspended ? undefined : current
+  if (wanted === running) return
+  if (turn) clearTimeout(turn)
+  else if (running) bleManager().stopScan()
+  turn = undefined
+  running = wanted
+  if (wanted) run(wanted)
+}
+
 function run(scan: Scan) {
-  const delay = scanDelay()
-  if (delay > 0) {
-    scan.timer = setTimeout(() => run(scan), delay)
-    return
-  }
+  const delay = startDelay()
+  turn = delay > 0 ? setTimeout(() => run(scan), delay) : undefined
+  if (turn) return
   starts.push(Date.now())
   if (starts.length > MAX_STARTS) starts.shift()
   bleManager().startScan({ allowDuplicates: scan.allowDuplicates }, (error, found) => {
-    if (current === scan && !scan.isSuspended) scan.listener(error, found)
+    if (running === scan) scan.listener(error, found)
   })
-}
-
-function halt(scan: Scan) {
-  clearTimeout(scan.timer)
-  if (!scan.isSuspended) bleManager().stopScan()
 }

@@ -81,6 +81,25 @@ test('a search ends when the hub shows up, and gives up after 15 seconds', async
   await searchInPocket
 })
 
+test('searches go on side by side, and a scan that is asked for meanwhile waits until they end', async () => {
+  const { scanForLock, startProximityScan } = await startApp()
+  const [near, far] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
+  far.rssi = null
+  const first = scanForLock(far.name)
+  await seconds(1)
+  const sightings = vi.fn()
+  const scan = startProximityScan([near.name], sightings)
+  const second = scanForLock(near.name)
+  await seconds(1)
+  expect((await second).id).toBe(near.address)
+  expect([scan.live(), sightings.mock.calls.length]).toEqual([true, 0])
+
+  far.rssi = -80
+  await seconds(1)
+  expect((await first).id).toBe(far.address)
+  expect(sightings).toHaveBeenCalled()
+})
+
 const refused = { answer: 'denied' as const }
 test.each([
   { apiLevel: 34, change: { ...refused, granted: [] }, issue: 'permission_denied' },

@@ -1,9 +1,10 @@
-import type { Advertisement } from '@/platform'
+import { deadlineIn } from '@/lib/deadline'
+import type { Advertisement, Unsubscribe } from '@/platform'
 import { BLE_NAME_PREFIX } from '@/protocol/lock-protocol'
 import { rememberDeviceId } from './device-addresses'
 import { ensureScanReady } from './permissions'
 import { type BleIssue, ProximityError, stepFailed } from './proximity-error'
-import { type StopScan, scanDelay, startScan } from './scan-slot'
+import { type StopScan, searchDelay, startScan, startSearch } from './scan-slot'
 
 const FIND_MS = 15_000
 
@@ -63,18 +64,18 @@ export async function scanForLock(
   name: string,
   notFoundMessage = 'Lock not found nearby',
 ): Promise<Advertisement> {
-  let stop: StopScan | undefined
+  let stop: Unsubscribe | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   try {
     return await new Promise((resolve, reject) => {
-      const limitMs = scanDelay() + FIND_MS
-      const end = Date.now() + limitMs
+      const limitMs = searchDelay() + FIND_MS
+      const isTimeUp = deadlineIn(limitMs)
       const notFound = () => reject(new ProximityError('failed', notFoundMessage))
       timer = setTimeout(notFound, limitMs)
-      stop = startScan((error, found) => {
+      stop = startSearch((error, found) => {
         if (error) reject(stepFailed('scan', error))
         // In the background the timer stands still while the scan goes on.
-        else if (Date.now() > end) notFound()
+        else if (isTimeUp()) notFound()
         else if (found && nameOf(found)?.toLowerCase() === name.toLowerCase()) resolve(found)
       })
     })

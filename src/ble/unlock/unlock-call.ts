@@ -1,4 +1,5 @@
 import type { SignContext } from '@/core/keys/unlock-key'
+import { deadlineIn } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
 import { type Allowlist, PRE_WRITE_TIMEOUT_MS, type VerdictCode } from '@/protocol/lock-protocol'
 import type { BlePhase } from '../connect/connections'
@@ -56,7 +57,7 @@ export class UnlockCall {
   #isLive = true
   #phase?: BlePhase
   #giveUp = (_: ProximityError) => {}
-  #writeBy = Date.now() + PRE_WRITE_TIMEOUT_MS
+  #isTooLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
   readonly #budget = setTimeout(() => this.#runOut(), PRE_WRITE_TIMEOUT_MS)
 
   constructor(readonly options: BleUnlockOptions) {
@@ -94,10 +95,10 @@ export class UnlockCall {
   /** Throws when the command must not go out. The write has to follow at once. */
   allowWrite() {
     // Timers stand still in the background, scans and links don't: no door may open hours after the hold.
-    if (Date.now() > this.#writeBy) this.#runOut()
+    if (this.#isTooLate()) this.#runOut()
     if (!this.#isLive || !this.#isAuthorized()) throw rejected('rejected-auth')
     clearTimeout(this.#budget)
-    this.#writeBy = Date.now() + PRE_WRITE_TIMEOUT_MS
+    this.#isTooLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
     this.hasWritten = true
   }
 

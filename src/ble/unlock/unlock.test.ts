@@ -263,16 +263,29 @@ test('the phone may go into the pocket while the door opens', async () => {
   }
 })
 
-test('a hold that stood still in the background opens no door hours later', async () => {
+const THREE_HOURS = 3 * 3_600_000
+
+test.each([
+  ['the phone slept', () => vi.setSystemTime(Date.now() + THREE_HOURS)],
+  [
+    'its clock was set back',
+    () => {
+      const uptime = performance.now() + THREE_HOURS
+      vi.spyOn(performance, 'now').mockImplementation(() => uptime)
+      vi.setSystemTime(Date.now() - THREE_HOURS)
+    },
+  ],
+])('a hold that stood still in the background opens no door hours later, though %s', async (_, pass) => {
   const { hub, press } = await startApp()
   phone.fault('sign', 'late before', { ms: 2000 })
   const pressed = press()
   await seconds(1)
   // Time passes without the app's timers.
-  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  pass()
   await seconds(1)
   expect(await pressed).toBe('pre-write budget exceeded: pre-write')
   expect(hub.verdicts).toEqual([])
+  vi.restoreAllMocks()
 })
 
 test('a hold that the hub has refused once does not start over when its link is lost', async () => {
