@@ -19,10 +19,11 @@ import { readBytes } from '../connect/gatt-steps'
 import { ProximityError, stepFailed } from '../radio/proximity-error'
 import { withTimeout } from '../radio/with-timeout'
 import { pushAllowlistIfNewer } from '../tables/allowlist-sync'
+import { refreshInfo } from '../warm/hub-report'
 import { takePresigned } from '../warm/presign'
 import { isWarm, returnWarm, type WarmLoan } from '../warm/warm-link'
 import { adoptWarm } from '../warm/warm-up'
-import { commandForContract, type ResultContract, unlockResultContract } from './result-contract'
+import { commandForContract, unlockResultContract } from './result-contract'
 import { rejected, type Signer, type UnlockCall } from './unlock-call'
 import { writeUnlockPayload } from './unlock-write'
 
@@ -79,7 +80,7 @@ async function exchange(
   const verdict = await (presigned ? write(presigned.payload) : attemptUnlock(options))
   // Each of these verdicts says that nothing moved, and gives the command one more chance.
   if (verdict === RESULT_UNKNOWN_KEY) {
-    return successOf(await attemptUnlock(await repairKey(device, hubId, call, contract)), call)
+    return successOf(await attemptUnlock(await repairKey(device, hubId, call)), call)
   }
   if (verdict === RESULT_TRY_AGAIN || verdict === RESULT_UNAUTHENTICATED) {
     return successOf(await attemptUnlock(options), call)
@@ -88,16 +89,11 @@ async function exchange(
 }
 
 /** The hub doesn't know the account's key: brings it a list that has the key. Answers who signs from now on. */
-async function repairKey(
-  device: BleDevice,
-  hubId: string,
-  { options }: UnlockCall,
-  { info }: ResultContract,
-): Promise<Signer> {
+async function repairKey(device: BleDevice, hubId: string, { options }: UnlockCall): Promise<Signer> {
+  // The list that the hub had when it refused is of no use; the server may bring it a newer one before we do.
+  const mustExceed = await refreshInfo(device).then(parseInfoVersion, () => Number.MAX_SAFE_INTEGER)
   const freshList = async () => options.refreshAllowlist?.(RESULT_UNKNOWN_KEY)
   const list = await withTimeout(freshList(), 'credential repair').catch(() => undefined)
-  // The list that the hub had when it refused is of no use, however new it is.
-  const mustExceed = info === undefined ? Number.MAX_SAFE_INTEGER : parseInfoVersion(info)
   if (!list || !(await pushAllowlistIfNewer(device, list, hubId, { acceptCurrent: true, mustExceed }))) {
     throw rejected('rejected-auth')
   }

@@ -2,7 +2,7 @@ import type { BleDevice } from '@/platform'
 import { isVerdict, RSLT_UUID, SVC_UUID, UNLK_UUID, type VerdictCode } from '@/protocol/lock-protocol'
 import { isInUse } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
-import { bleDetail, ProximityError } from '../radio/proximity-error'
+import { bleDetail, isNotConnected, ProximityError } from '../radio/proximity-error'
 import { withTimeout } from '../radio/with-timeout'
 import type { ResultContract } from './result-contract'
 import type { UnlockCall } from './unlock-call'
@@ -15,9 +15,11 @@ export const forgetVerdict = () => {
   lastVerdict = 0
 }
 
+const WRITE = 'write unlock'
+
 /**
- * Hands the hub a signed command and reads its verdict. From the write on the door may move, so every failure leaves
- * the outcome "unknown".
+ * Hands the hub a signed command and reads its verdict. From the write on the door may move, so nearly every failure
+ * leaves the outcome "unknown".
  */
 export async function writeUnlockPayload(
   device: BleDevice,
@@ -33,7 +35,7 @@ export async function writeUnlockPayload(
   // Told only now: what the app shows must not hold up the door.
   call.tell('verifying')
   try {
-    await withTimeout(write, 'write unlock')
+    await withTimeout(write, WRITE)
     const written = performance.now()
     if (policy === 'legacy') {
       forgetVerdict()
@@ -46,6 +48,8 @@ export async function writeUnlockPayload(
     return verdict
   } catch (error) {
     const step = error instanceof ProximityError ? error.step : undefined
-    throw new ProximityError('failed', bleDetail(error), undefined, 'unknown', step, error)
+    // A radio without a connection had nothing to send the command over.
+    const delivery = step === WRITE && isNotConnected(error) ? 'pre-write' : 'unknown'
+    throw new ProximityError('failed', bleDetail(error), undefined, delivery, step, error)
   }
 }

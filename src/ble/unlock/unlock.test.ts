@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { base64ToBytes } from '@/lib/bytes'
 import { createHome } from '../../../simulator/home'
 import type { Hub, HubOptions } from '../../../simulator/hub'
+import { RadioError } from '../../../simulator/link'
 import { phone } from '../../../simulator/phone/device'
 import { LINK_TIMES } from '../../../simulator/radio'
 import { createSigner } from '../../../simulator/signer'
@@ -79,6 +80,21 @@ test('a link that is cut right after the write leaves the outcome unknown, and n
   expect(hub.verdicts).toEqual([1])
 })
 
+test.each([
+  ['write 0003', 'pre-write', []],
+  ['read 0006', 'unknown', [1]],
+] as const)(
+  'a radio that finds no connection at "%s" leaves the command "%s"',
+  async (step, delivery, verdicts) => {
+    const { hub, press } = await startApp()
+    phone.fault(step, 'fail before', { error: new RadioError(205, 'not connected') })
+    expect(await press()).toBe(
+      `${step === 'read 0006' ? step : 'write unlock'} [205] not connected: ${delivery}`,
+    )
+    expect(hub.verdicts).toEqual(verdicts)
+  },
+)
+
 test('a link that is lost before the write leaves nothing unknown', async () => {
   const { hub, press } = await startApp()
   phone.fault('sign', 'drop after')
@@ -113,6 +129,27 @@ test('a hub that does not know the key gets the list and opens on the second pay
   expect(await app.bleUnlock(hub.id, options)).toBe(1)
   expect(hub.verdicts).toEqual([2, 1])
   expect(opcodes(hub)).toEqual([0])
+})
+
+test('a list that the server has brought to the hub after its refusal serves as well as our own', async () => {
+  const { hub, press } = await startApp({ keys: [] })
+  const blobs = [1, 2].map(version =>
+    writeKeyList(
+      { version, keys: new Map([[keyIdOf(signer.publicKeyRaw), SCOPE.door]]), hoursRequired: 0 },
+      3,
+    ),
+  )
+  const refreshAllowlist = async () => {
+    hub.takeTable({ kind: 3, bytes: blobs[1]! })
+    return { version: 1, blob: blobs[0]!, blobV3: blobs[0]! }
+  }
+  expect(await press({ refreshAllowlist })).toBe(1)
+  expect(hub.verdicts).toEqual([2, 1])
+
+  // One that was there when the hub refused doesn't.
+  hub.answerWith(2)
+  const refreshInVain = async () => ({ version: 2, blob: blobs[1]!, blobV3: blobs[1]! })
+  expect(await press({ refreshAllowlist: refreshInVain })).toBe('rejected-auth: rejected')
 })
 
 test.each([
