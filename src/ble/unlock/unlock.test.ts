@@ -231,6 +231,33 @@ test('one hold at a time for each hub; a touch meanwhile does not cut its link',
   expect(opcodes(hub)).toEqual([0])
 })
 
+test('a touch during a hold opens no second connection', async () => {
+  const { app, hub, press } = await startApp()
+  app.rememberDeviceId(hub.id, hub.address)
+  phone.fault('adapter state', 'late before', { ms: 500 })
+  phone.faults.taken.length = 0
+  const pressed = press()
+  app.warmForTap(hub.id, signer.presign, undefined, OPEN)
+  expect(await app.prewarm(hub.id)).toBe(false)
+  await seconds(1)
+  expect(await pressed).toBe(1)
+  expect(phone.faults.taken.filter(step => step === 'connect')).toHaveLength(1)
+})
+
+test.each([
+  [9, 1],
+  [11, 'connection cleanup pending: pre-write'],
+])('a hold that meets another connection of %i s to its hub ends with "%s"', async (length, outcome) => {
+  const { app, hub, press } = await startApp()
+  const { disconnectDevice } = await import('../connect/connections')
+  const other = await app.openLock(hub.id)
+  const pressed = press()
+  await seconds(length)
+  await disconnectDevice(other)
+  await seconds(1)
+  expect(await pressed).toBe(outcome)
+})
+
 test('a hold that is cancelled says whether the door may open, and writes nothing any more', async () => {
   const keys = new Map([[keyIdOf(signer.publicKeyRaw), SCOPE.door]])
   const blobV3 = writeKeyList({ version: 1, keys, hoursRequired: 0 }, 3)

@@ -7,27 +7,24 @@ import { suspendScan } from '../radio/scan-slot'
 import { withTimeout } from '../radio/with-timeout'
 import { presignInFlight } from '../warm/presign'
 import { borrowWarm, type WarmLoan } from '../warm/warm-link'
-import { prewarmInFlight } from '../warm/warm-up'
+import { joinWarmUp } from '../warm/warm-up'
 import { type BleUnlockOptions, CANCELLED, UnlockCall } from './unlock-call'
 import { unlockRound } from './unlock-round'
 import { forgetVerdict } from './unlock-write'
-
-/** Hubs that have an unlock under way, in lower case. */
-const unlocking = new Set<string>()
+import { beginUnlocking, isUnlocking } from './unlocking'
 
 /**
  * Sends a hub one signed command and answers its verdict: "accepted", or one of `softCodes`. Every failure is a
  * `ProximityError` whose `delivery` says whether the door may have moved.
  */
 export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promise<VerdictCode> {
-  const key = hubId.toLowerCase()
   forgetVerdict()
   if (options.signal?.aborted) throw new ProximityError('cancelled', CANCELLED)
-  if (unlocking.has(key)) throw new ProximityError('failed', 'previous connection still settling')
+  if (isUnlocking(hubId)) throw new ProximityError('failed', 'previous connection still settling')
 
   const call = new UnlockCall(options)
-  unlocking.add(key)
-  const unlock = bleUnlockInner(hubId, call).finally(() => unlocking.delete(key))
+  const endUnlocking = beginUnlocking(hubId)
+  const unlock = bleUnlockInner(hubId, call).finally(endUnlocking)
   try {
     return await Promise.race([unlock, call.givenUp])
   } finally {
@@ -37,7 +34,7 @@ export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promi
 
 async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictCode> {
   const start = performance.now()
-  const warming = prewarmInFlight(hubId)
+  const warming = joinWarmUp(hubId)
   if (warming) {
     call.tell('connecting')
     await withTimeout(warming, 'warm-up', PRE_WRITE_TIMEOUT_MS)
@@ -52,7 +49,8 @@ async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictC
 
   async function attempt(borrowed?: WarmLoan, conservative?: boolean) {
     const opening = performance.now()
-    const device = borrowed?.device ?? (await openLock(hubId, call.tell, { conservative }))
+    const device =
+      borrowed?.device ?? (await openLock(hubId, call.tell, { conservative, waitForOthers: true }))
     const connectMs = borrowed ? 0 : performance.now() - opening
     const verdict = await unlockRound(device, hubId, call, borrowed)
     emitTiming(call, borrowed !== undefined, connectMs, performance.now() - start)

@@ -40,7 +40,7 @@ test('a touch opens the link and signs the command, which can be taken once', as
   app.rememberDeviceId(hub.id, hub.address)
   const presign = signer()
   app.warmForTap(hub.id, presign, undefined, OPEN)
-  await app.prewarmInFlight(hub.id)
+  await app.joinWarmUp(hub.id)
   expect(presign).toHaveBeenCalledOnce()
 
   app.warmForTap(hub.id.toUpperCase(), presign, undefined, OPEN)
@@ -119,6 +119,42 @@ test('the link lives 12 seconds after its last use', async () => {
   expect(app.warmLinkTo(hub.id)).toBeDefined()
   await seconds(1)
   expect(app.warmLinkTo(hub.id)).toBeUndefined()
+})
+
+test('a warm-up that nobody wants any more leaves no link, unless its hub is asked for again', async () => {
+  const app = await startApp()
+  const hub = world.addHub()
+  world.radio.times = LINK_TIMES.realistic
+  for (const isAskedAgain of [false, true]) {
+    // Whether the link is still to come or already open, but busy with its first reads.
+    for (const moment of [0.4, 0.82]) {
+      app.rememberDeviceId(hub.id, hub.address)
+      const warming = app.prewarm(hub.id)
+      await seconds(moment)
+      app.dropWarm()
+      if (isAskedAgain) app.warmForTap(hub.id)
+      await seconds(2)
+      expect(await warming).toBe(isAskedAgain)
+      expect(app.anyWarmLink() !== undefined).toBe(isAskedAgain)
+      app.dropWarm()
+      await seconds(1)
+    }
+  }
+})
+
+test('the link ends when the app leaves the foreground, a lent one with its loan', async () => {
+  const app = await startApp()
+  const hub = world.addHub()
+  for (const isLent of [false, true]) {
+    await app.prewarm(hub.id)
+    const loan = isLent ? await app.borrowWarm(hub.id) : undefined
+    phone.set({ appState: 'background' })
+    expect(app.anyWarmLink() !== undefined).toBe(isLent)
+    phone.set({ appState: 'active' })
+    if (loan) app.returnWarm(loan, true)
+    expect(app.anyWarmLink()).toBeUndefined()
+    await settled()
+  }
 })
 
 test('no link stays open in the background, where no timer would end it', async () => {

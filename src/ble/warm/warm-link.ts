@@ -22,7 +22,9 @@ export interface WarmLink {
   readonly releaseListeners: Set<() => void>
   readonly onRssi?: (rssi: number) => void
   /** The link ends then, however much it is used. */
-  hardExpiry: number
+  readonly hardExpiry: number
+  /** Nobody needs the link any more, but it is lent: it ends with the loan. */
+  isDropped?: boolean
   presigned?: PresignedCommand
   infoText?: string
   /** Stops the feed of the hub's door. */
@@ -30,6 +32,7 @@ export interface WarmLink {
   /** Who uses the link now. Everybody else keeps off: no polls, and no end while a command is on its way. */
   busy?: WarmLoan
   sub?: Unsubscribe
+  stopWatch?: Unsubscribe
   ttlTimer?: ReturnType<typeof setTimeout>
   stopRssi?: Unsubscribe
 }
@@ -53,7 +56,7 @@ export const warmLinkTo = (hubId: string) => (current && sameHub(current.hubId, 
 /** The warm link, when it is this connection. */
 export const warmLinkOver = (device: BleDevice) => (current?.device === device ? current : undefined)
 
-/** Makes a connection the warm link. The caller has seen that there is none. */
+/** Makes a connection the warm link. The caller has seen that there is none, and arms or lends the link. */
 export function makeWarm(
   hubId: string,
   device: BleDevice,
@@ -65,15 +68,17 @@ export function makeWarm(
   link.sub = device.onDisconnected(() => {
     if (isWarm(link)) releaseWarm(true)
   })
-  rearmWarm(link)
+  // In the background timers stand still: the link would stay open for hours, and keep other phones out.
+  link.stopWatch = appState.subscribe(state => {
+    if (state === 'background') endWarm()
+  })
   return link
 }
 
 /** Counts as a use: the link lives on from now. While it is lent, only the end of the loan counts. */
 export function rearmWarm(link: WarmLink): void {
   if (!isWarm(link) || link.busy) return
-  // Timers stand still in the background: the link would stay open for hours, and keep other phones out.
-  if (appState.current() === 'background') {
+  if (link.isDropped || appState.current() === 'background') {
     releaseWarm()
     return
   }
@@ -136,6 +141,7 @@ export function releaseWarm(alreadyDisconnected = false): void {
     tellDoor(link.hubId, null, false)
   }
   link.sub?.()
+  link.stopWatch?.()
   if (!alreadyDisconnected) disconnectDevice(link.device).catch(() => {})
   const loan = link.busy
   link.busy = undefined
@@ -146,13 +152,15 @@ export function releaseWarm(alreadyDisconnected = false): void {
   for (const tell of released) safely(tell)
 }
 
-/** Nobody needs the warm link any more. One that is lent ends with the loan: it may carry the command to a door. */
-export function dropWarm(): void {
-  if (current?.busy) current.hardExpiry = 0
+/** Ends the warm link as soon as nobody uses it: it may carry the command to a door. */
+export function endWarm(): void {
+  if (current?.busy) current.isDropped = true
   else releaseWarm()
 }
 
 export function keepWarm(hubId: string): void {
   const link = warmLinkTo(hubId)
-  if (link) rearmWarm(link)
+  if (!link) return
+  link.isDropped = false
+  rearmWarm(link)
 }

@@ -1,19 +1,22 @@
 import { safely } from '@/lib/safely'
-import type { BleDevice } from '@/platform'
+import { appState, type BleDevice } from '@/platform'
 import { sameHub } from '@/protocol/lock-protocol'
 import { disconnectDevice, openLock, refusedForFwUpdate } from '../connect/connections'
 import { isConservativePhone } from '../connect/conservative-phone'
 import { hubCharacteristics } from '../connect/gatt-steps'
 import { suspendScan } from '../radio/scan-slot'
+import { isUnlocking } from '../unlock/unlocking'
 import { attachDoorFeed } from './door-feed'
 import { refreshInfo, reportFw } from './hub-report'
 import { type Presign, presignOver, startPresign } from './presign'
 import {
   anyWarmLink,
   borrowWarm,
+  endWarm,
   keepWarm,
   lend,
   makeWarm,
+  rearmWarm,
   returnWarm,
   type WarmLink,
   warmLinkTo,
@@ -34,11 +37,21 @@ export interface PrewarmOptions {
 /** Links of a conservative phone grow unreliable with age. */
 const CONSERVATIVE_LIFE_MS = 18_000
 
-let warming: { hubId: string; done: Promise<boolean> } | undefined
+let warming: { hubId: string; done: Promise<boolean>; isDropped?: boolean } | undefined
 
 /** The warm-up that runs for that hub, for those who want to use its link. */
-export const prewarmInFlight = (hubId: string) =>
-  warming && sameHub(warming.hubId, hubId) ? warming.done : undefined
+export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
+  if (!warming || !sameHub(warming.hubId, hubId)) return undefined
+  warming.isDropped = false
+  keepWarm(hubId)
+  return warming.done
+}
+
+/** Nobody needs the warm link any more, nor the one that is just coming up. */
+export function dropWarm(): void {
+  if (warming) warming.isDropped = true
+  endWarm()
+}
 
 /** Opens the warm link to a hub, or keeps the one that is open. Answers whether there is one; never fails. */
 export async function prewarm(hubId: string, options: PrewarmOptions = {}): Promise<boolean> {
@@ -51,11 +64,13 @@ export async function prewarm(hubId: string, options: PrewarmOptions = {}): Prom
 /** Answers whether it is worth looking for the link: one hub never takes the link from another. */
 function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<boolean> {
   if (refusedForFwUpdate(hubId)) return false
-  if (warming) return prewarmInFlight(hubId) ?? false
+  if (warming) return joinWarmUp(hubId) ?? false
   if (anyWarmLink()) {
     keepWarm(hubId)
     return true
   }
+  // The phone would cut one of the two connections for the other.
+  if (isUnlocking(hubId)) return false
   const done = openWarm(hubId, options)
     .catch(() => false)
     .finally(() => {
@@ -68,7 +83,7 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
 async function openWarm(hubId: string, { directOnly, onRssi, presign, cmd }: PrewarmOptions) {
   const conservative = await isConservativePhone()
   const device = await openLock(hubId, undefined, { directOnly, conservative })
-  if (anyWarmLink()) {
+  if (anyWarmLink() || warming?.isDropped || appState.current() === 'background') {
     disconnectDevice(device).catch(() => {})
     return false
   }
@@ -95,7 +110,9 @@ async function reportInfo({ hubId, device }: WarmLink): Promise<string> {
 /** Lets a connection that has served an unlock become the warm link; false when there is one already. */
 export function adoptWarm(hubId: string, device: BleDevice): boolean {
   if (anyWarmLink()) return false
-  attachDoorFeed(makeWarm(hubId, device))
+  const link = makeWarm(hubId, device)
+  rearmWarm(link)
+  attachDoorFeed(link)
   return true
 }
 
@@ -107,7 +124,7 @@ export function warmForTap(
   cmd?: Uint8Array,
 ): void {
   if (refusedForFwUpdate(hubId)) return
-  const running = prewarmInFlight(hubId)
+  const running = joinWarmUp(hubId)
   if (running) {
     if (presign) running.then(isOpen => isOpen && startPresign(hubId, presign, cmd))
     return
@@ -117,7 +134,7 @@ export function warmForTap(
     if (presign) startPresign(hubId, presign, cmd)
     return
   }
-  if (warming || anyWarmLink()) return
+  if (warming || anyWarmLink() || isUnlocking(hubId)) return
   const resumeScan = suspendScan()
   prewarm(hubId, { onRssi, presign, cmd, directOnly: true }).finally(resumeScan)
 }
