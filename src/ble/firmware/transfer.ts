@@ -4,7 +4,7 @@ import { type OtaChunk, SVC_UUID } from '@/protocol/lock-protocol'
 import { disconnectDevice, type OpenLockOptions, openLock } from '../connect/connections'
 import { suspendScan } from '../radio/scan-slot'
 import { withTimeout } from '../radio/with-timeout'
-import { anyWarmLink, dropWarm } from '../warm/warm-link'
+import { dropWarm } from '../warm/warm-up'
 import { cancelled, OtaError, toOtaError } from './ota-error'
 
 export interface OtaProgress<Phase extends string> {
@@ -37,22 +37,13 @@ const ABORT = 3
 export async function transfer<T>(run: () => Promise<T>): Promise<T> {
   const resumeScan = suspendScan()
   try {
-    await closeWarmLink()
+    dropWarm()
     return await run()
   } catch (error) {
     throw toOtaError(error)
   } finally {
     resumeScan()
   }
-}
-
-/** It may be to the same hub, which takes no second connection from this phone. */
-async function closeWarmLink() {
-  const link = anyWarmLink()
-  dropWarm()
-  // Whoever has borrowed it may be opening a door.
-  if (link?.busy) await withTimeout(link.busy.ended, 'warm connection')
-  if (link) await disconnectDevice(link.device).catch(() => {})
 }
 
 /** The characteristics of a hub that take an image: its own, or those that pass it on to the door sensor. */
@@ -70,7 +61,8 @@ export async function withImageLink<T>(
   { signal, ...options }: Pick<OpenLockOptions, 'forFirmwareUpdate'> & { signal?: AbortSignal },
   use: (link: ImageLink) => Promise<T>,
 ): Promise<T> {
-  const device = await openLock(hubId, undefined, options)
+  // The warm link may have been to this hub, and may still carry the command to its door.
+  const device = await openLock(hubId, undefined, { ...options, waitForOthers: true })
   const link = new ImageLink(device, port, signal)
   let stop = () => {}
   const aborted = new Promise<never>((_, reject) => {
