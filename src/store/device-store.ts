@@ -92,6 +92,7 @@ const KEEPING: Pick<Slice<unknown, unknown>, 'forget'>[] = [
   activity,
   signal,
   commands,
+  doors,
   doorSeen,
   sensors,
   hubInfo,

@@ -48,7 +48,8 @@ export type BenchAllowlistRequest = { device_id: string; wipe?: boolean; min_ver
 
 export const hubsAPI = {
   getDevices: (limits: RequestLimits = {}) => client.get('/devices/', limits).then(listOf<DeviceRecord>),
-  getDoors: () => client.get<{ doors?: DoorRowRecord[] }>('/devices/doors/'),
+  getDoors: (limits: RequestLimits = {}) =>
+    client.get<{ doors?: DoorRowRecord[] }>('/devices/doors/', limits),
   claimDevice: (body: ClaimRequest) => client.post<{ id: number }>('/devices/claim/', body),
   claimable: (device_ids: string[]) =>
     client.post<{ claimable?: unknown }>('/devices/claimable/', { device_ids }, { timeout: 5000 }),

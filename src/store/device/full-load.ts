@@ -1,7 +1,7 @@
 import { flushDoorReports, flushUnlockFailures, reconcileUnlockLog } from '@/ble/ble-index'
 import { devicesAPI, usersAPI } from '@/core/api/api-client'
 import { listOf } from '@/core/api/list-of'
-import { activityCache, moduleCache } from '@/core/session/sign-in-storage'
+import { activityCache } from '@/core/session/sign-in-storage'
 import { tr } from '@/i18n/i18n'
 import type { ActivityRow } from '@/model/activity/activity'
 import { mergeActivity } from '@/model/activity/activity-feed'
@@ -16,6 +16,7 @@ import { useHouseStore } from '../house-store'
 import { askFeeds, askInLine, beginFeedRequest, fetchHouseRows, fetchMyRows, noteFeedPages } from './feeds'
 import { generation } from './generation'
 import { deriveNotifications } from './messages'
+import { rememberModules } from './remember-modules'
 import { confirmPairingsFromServer, sensorLinkEdits, settlePairConfirmed } from './sensors'
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from './server-doors'
 import type { DeviceStoreApi } from './slice'
@@ -112,7 +113,7 @@ function takeHubs(store: DeviceStoreApi, load: Load, devices: DeviceRecord[]) {
     ...(load.hasNewestDoors() &&
       serverDoorUpdate(state, serverDoorsFrom(rows, modules, state.serverDoor, now), linkedAgain, now)),
   })
-  void moduleCache.save({ accountId: load.userId, modules })
+  rememberModules(store)
   settlePairConfirmed(store)
   confirmPairingsFromServer(store)
   return { modules, users }
