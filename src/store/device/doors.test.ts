@@ -60,8 +60,8 @@ test('polls without news write nothing, with a hundred hubs', async () => {
   await store.getState().pollDoors()
   expect(Object.keys(store.getState().serverDoor)).toHaveLength(97)
   const before = store.getState()
-  for (let second = 0; second < 4; second++) {
-    await passed(1000)
+  for (let polls = 0; polls < 4; polls++) {
+    await passed(400)
     await store.getState().pollDoors()
   }
   expect(server.seen(DOORS)).toHaveLength(5)
