@@ -9,6 +9,7 @@ import type { Command, Part } from './part.ts'
 
 const PAIR = 5
 const RELEASE = 6
+const HOUR_MS = 3_600_000
 
 /** What a hub knows of its door. */
 export interface DoorState {
@@ -37,6 +38,8 @@ export class DoorSensor implements Part {
   }
   /** What the hub has counted of its sensor; the epoch changes with every pairing. */
   readonly #seen = { frames: 0, opens: 0, epoch: 1, heardAt: performance.now() }
+  /** Its sensor has sent nothing for so long; a sound one reports at least every hour. */
+  silentMs: number | null = null
 
   constructor(hub: Hub) {
     this.#hub = hub
@@ -48,11 +51,18 @@ export class DoorSensor implements Part {
     if ('open' in change) this.#hears()
     this.state = { ...this.state, ...change }
     this.notify()
+    this.#hub.reported.emit()
   }
 
   #hears() {
     this.#seen.frames++
     this.#seen.heardAt = performance.now()
+    this.silentMs = null
+  }
+
+  /** How long ago the hub last heard its sensor. */
+  get heardAgeMs() {
+    return this.silentMs ?? (performance.now() - this.#seen.heardAt) % HOUR_MS
   }
 
   notify() {
@@ -99,8 +109,8 @@ export class DoorSensor implements Part {
   info() {
     const { open, paired, batteryMv } = this.state
     const { firmware } = this.#hub
-    const { frames, opens, epoch, heardAt } = this.#seen
-    const age = Math.floor((performance.now() - heardAt) / 1000)
+    const { frames, opens, epoch } = this.#seen
+    const age = Math.floor(this.heardAgeMs / 1000)
     return {
       ...(can(firmware, 'door value') && open !== null && { d: Number(open) }),
       ...(can(firmware, 'sensor statistics') &&
@@ -114,4 +124,8 @@ const configures = (bytes: Uint8Array, run: Command['run']): Command | undefined
 
 export const hands = {
   moveDoor: ({ world }: Home, id: string, open: boolean) => world.hub(id).setDoor({ open }),
+  /** As if its sensor had sent nothing for these hours; the next movement ends it. */
+  silenceSensor: ({ world }: Home, id: string, hours: number) => {
+    world.hub(id).door.silentMs = hours * HOUR_MS
+  },
 }

@@ -1,6 +1,7 @@
 import { verify } from 'node:crypto'
 import { readPublicKey } from '../public-key.ts'
 import { type Characteristic, type DeviceLink, Peripheral } from '../radio.ts'
+import { Signal } from '../signal.ts'
 import {
   type HoursTable,
   type KeyList,
@@ -40,6 +41,9 @@ const EVERY_SCOPE = SCOPE.door | SCOPE.garage | SCOPE.settings
 /** What the command counter counts: relays and remote buttons. */
 const COUNTED = [0, 1, 2, 3, 4, 10, 11]
 
+/** A hub has run for some days when somebody first meets it. */
+const DAYS_UP_MS = 4 * 86_400_000
+
 /** Who asked for a nonce: a phone by its connection, or whoever the server names. */
 type Asker = DeviceLink | string
 
@@ -52,6 +56,8 @@ export class Hub extends Peripheral {
   claimed: boolean
   firmware: number
 
+  /** The hub has something to tell the server, if it can. */
+  readonly reported = new Signal()
   readonly #parts: Part[] = []
   readonly outputs = this.#with(new Outputs(this))
   readonly door = this.#with(new DoorSensor(this))
@@ -78,7 +84,7 @@ export class Hub extends Peripheral {
   commands = { count: 0, lastVerdict: 0 }
 
   #boots = 1
-  #startedAt = performance.now()
+  #startedAt = performance.now() - DAYS_UP_MS
   readonly #forced: number[] = []
   readonly #nonces = new Map<Asker, Uint8Array>()
   readonly #answers = new Map<Asker, number>()

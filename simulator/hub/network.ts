@@ -10,12 +10,18 @@ const SET_BROKER = 9
 const LONGEST_NAME = 32
 const LONGEST_WIFI_PASSWORD = 63
 const LONGEST_BROKER_PASSWORD = 64
+/** A connected hub tells the server so often that it is there. */
+const HEARTBEAT_MS = 30_000
+
+/** 0 not set up, 1 joining Wi-Fi, 2 without the server, 3 connected, 4 Wi-Fi off after power dips. */
+export type NetworkState = 0 | 1 | 2 | 3 | 4
 
 /** The hub's Wi-Fi and, over it, the server. */
 export class Network implements Part {
   readonly #hub: Hub
-  /** 0 not set up, 1 joining Wi-Fi, 2 without the server, 3 connected, 4 Wi-Fi off after power dips. */
-  state: 0 | 1 | 2 | 3 | 4 = 3
+  #state: NetworkState = 3
+  #connectedAt = Date.now()
+  #lastHeartbeat: number | null = null
   wifi = { name: '', password: '' }
   brokerPassword = ''
   /** How the last attempt to join a network went: phase, stage, code, failures, signal. */
@@ -23,6 +29,24 @@ export class Network implements Part {
 
   constructor(hub: Hub) {
     this.#hub = hub
+  }
+
+  get state() {
+    return this.#state
+  }
+
+  set state(state: NetworkState) {
+    this.#lastHeartbeat = this.heartbeatAt
+    if (state === 3 && this.#state !== 3) this.#connectedAt = Date.now()
+    this.#state = state
+    this.#hub.reported.emit()
+  }
+
+  /** When the server last heard that the hub is there. */
+  get heartbeatAt() {
+    if (this.#state !== 3) return this.#lastHeartbeat
+    const beats = Math.floor((Date.now() - this.#connectedAt) / HEARTBEAT_MS)
+    return this.#connectedAt + Math.max(0, beats) * HEARTBEAT_MS
   }
 
   readonly commands = {

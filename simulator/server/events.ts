@@ -1,3 +1,4 @@
+import { openDevice } from './access.ts'
 import { type Account, nameOf } from './accounts.ts'
 import type { Context } from './answers.ts'
 import type { Server } from './index.ts'
@@ -15,9 +16,24 @@ export interface Event {
   house: number | null
 }
 
-export const records = () => ({ events: [] as Event[] })
+export const records = () => ({
+  events: [] as Event[],
+  /** Without pages a hub's events come as one list, as older servers send them. */
+  eventPages: true,
+})
 
 export function requests(app: App, server: Server) {
+  app.get('/devices/:device/events/', c => {
+    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const endpoint = c.req.query('endpoint')
+    const page = eventPage(
+      c,
+      server,
+      event => event.device === device.id && (!endpoint || String(event.endpoint) === endpoint),
+    )
+    return server.records.eventPages ? c.json(page) : c.json(page.results)
+  })
+
   app.get('/devices/events/mine/', c => {
     const { id } = c.var.account
     return c.json(

@@ -3,7 +3,13 @@ import type { TableKind } from '../tables.ts'
 /** What the server needs of a hub that is connected to it. */
 export interface ServerHub {
   readonly isOnline: boolean
-  readonly door: { readonly state: { open: boolean | null; paired: boolean } }
+  /** 0 when it never named one. */
+  readonly firmware: number
+  readonly network: { readonly heartbeatAt: number | null }
+  readonly door: {
+    readonly state: { open: boolean | null; paired: boolean; releasing: boolean; sensorFirmware: number }
+    readonly heardAgeMs: number
+  }
   /** A nonce for whoever asks; it counts for one payload of theirs. */
   freshNonce(asker: string): Uint8Array
   /** Judges a signed command, carries it out and answers the verdict. */

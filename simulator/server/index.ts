@@ -15,7 +15,10 @@
  */
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
+import { Signal } from '../signal.ts'
 import { type Env, Refusal } from './answers.ts'
+import type { Device } from './devices.ts'
+import { hear } from './doors.ts'
 import type { ServerHubs } from './hubs.ts'
 import { Sessions, type Sms, SmsCodes } from './sessions.ts'
 import { newRecords, type Records, SUBJECTS } from './subjects.ts'
@@ -41,6 +44,8 @@ export class Server {
   readonly sessions = new Sessions()
   readonly sms: Sms[] = []
   readonly codes = new SmsCodes(message => this.#sendSms(message))
+  /** The server has learnt that a door was opened or closed. */
+  readonly doorMoved = new Signal<{ device: Device; open: boolean }>()
   readonly #onSms: ServerOptions['onSms']
   readonly #traffic = new Traffic()
   readonly #app = new Hono<Env>({
@@ -77,6 +82,12 @@ export class Server {
 
   /** Answers a request; rejects with `ConnectionLost` when the phone is to get no answer. */
   fetch = async (request: Request): Promise<Response> => this.#app.fetch(request)
+
+  /** A hub in the world has something to tell. */
+  hear(hubId: string) {
+    const device = this.records.devices.find(({ device_id }) => device_id === hubId)
+    if (device) hear(this, device)
+  }
 
   #sendSms(message: Sms) {
     this.sms.push(message)

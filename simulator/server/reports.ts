@@ -1,5 +1,7 @@
 import { openDevice } from './access.ts'
-import { fieldError, notFound, readBody, readText } from './answers.ts'
+import { type Body, fieldError, notFound, readBody, readText } from './answers.ts'
+import type { Device } from './devices.ts'
+import { noteDoor } from './doors.ts'
 import { type Event, logEvent } from './events.ts'
 import type { Server } from './index.ts'
 import type { App } from './subject.ts'
@@ -7,48 +9,67 @@ import type { App } from './subject.ts'
 const KEYPAD_FIRMWARE = 27
 
 export const records = () => ({
-  /** By the id that the phone gave them: a report that comes again is no second opening. */
-  openings: new Map<string, Event>(),
+  /** Openings and failures by the id that the phone gave them: what comes again is kept once. */
+  reported: new Map<string, Event>(),
+  /** What phones told of door sensors whose hub has no network, oldest first. */
+  sensorReports: [] as ({ device: number } & Body)[],
 })
 
 /** What phones tell of their dealings with a hub. */
 export function requests(app: App, server: Server) {
-  const { openings } = server.records
+  const { reported } = server.records
 
   app.post('/devices/:device/ble_event/', async c => {
     const { device } = openDevice(server, c.var.account, c.req.param('device'))
     const body = await readBody(c)
-    const id = readText(body, 'client_event_id', 64)
-    const at = readText(body, 'at')
-    if (openings.has(id)) return c.json({})
+    const id = optional(body, 'client_event_id')
+    if (id && reported.has(id)) return c.json({})
+    const button = device.endpoints
+      .find(endpoint => endpoint.id === body.endpoint)
+      ?.buttons.find(({ action }) => action === body.action)
     const event = logEvent(server, c.var.account, {
-      event_type: 'door_unlock',
-      event_data: { method: 'ble', target: body.target ?? 'door' },
-      created_at: at,
-      device: device.id,
-      endpoint: typeof body.endpoint === 'number' ? body.endpoint : null,
+      event_type: body.lock ? 'door_lock' : 'door_unlock',
+      event_data: { method: 'ble', target: body.target ?? 'door', ...(button && { button: button.role }) },
+      ...whenAndWhere(device, body),
     })
-    openings.set(id, event)
+    if (id) reported.set(id, event)
     return c.json({}, 201)
   })
 
   app.post('/devices/:device/ble_event/confirm/', async c => {
-    const body = await readBody(c)
-    const opening = openings.get(readText(body, 'client_event_id', 64))
+    const { door_confirmed, ms, ...body } = await readBody(c)
+    const opening = reported.get(readText(body, 'client_event_id', 64))
     if (!opening) throw notFound()
-    opening.event_data.door_confirmed = body.door_confirmed
-    return c.json({})
-  })
-
-  app.post('/devices/:device/door-report/', async c => {
-    openDevice(server, c.var.account, c.req.param('device'))
-    if (typeof (await readBody(c)).open !== 'boolean') throw fieldError('open', 'Must be a valid boolean.')
+    Object.assign(opening.event_data, { door_confirmed, ms })
     return c.json({})
   })
 
   app.post('/devices/:device/unlock-failed/', async c => {
-    openDevice(server, c.var.account, c.req.param('device'))
-    readText(await readBody(c), 'client_event_id', 64)
+    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const body = await readBody(c)
+    const id = readText(body, 'client_event_id', 64)
+    if (reported.has(id)) return c.json({})
+    const { client_event_id, at, endpoint, ...event_data } = body
+    const event = { event_type: 'unlock_failed', event_data, ...whenAndWhere(device, body) }
+    reported.set(id, logEvent(server, c.var.account, event))
+    return c.json({}, 201)
+  })
+
+  /** 201 when the report is news; a hub that speaks for itself needs no phone. */
+  app.post('/devices/:device/door-report/', async c => {
+    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const { open, read_age_ms } = await readBody(c)
+    if (typeof open !== 'boolean') throw fieldError('open', 'Must be a valid boolean.')
+    const at = Date.now() - (typeof read_age_ms === 'number' ? read_age_ms : 0)
+    const known = server.records.doors.get(device.id)
+    if (server.hubs.get(device.device_id)?.isOnline || (known?.seenAt ?? 0) > at) return c.json({})
+    noteDoor(server, device, { open, source: 'phone', at })
+    return c.json({}, 201)
+  })
+
+  app.post('/devices/:device/sensor-report/', async c => {
+    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    server.records.sensorReports.push({ device: device.id, ...(await readBody(c)) })
     return c.json({}, 201)
   })
 
@@ -57,3 +78,11 @@ export function requests(app: App, server: Server) {
     return c.json({ keypad: device.ble_fw_version >= KEYPAD_FIRMWARE })
   })
 }
+
+const optional = (body: Body, field: string) => (field in body ? readText(body, field, 64) : undefined)
+
+const whenAndWhere = (device: Device, body: Body) => ({
+  created_at: optional(body, 'at') ?? new Date().toISOString(),
+  device: device.id,
+  endpoint: typeof body.endpoint === 'number' ? body.endpoint : null,
+})

@@ -2,6 +2,7 @@ import * as accounts from './accounts.ts'
 import * as appVersion from './app-version.ts'
 import * as control from './control.ts'
 import * as devices from './devices.ts'
+import * as doors from './doors.ts'
 import * as events from './events.ts'
 import * as firmware from './firmware.ts'
 import * as houses from './houses.ts'
@@ -23,6 +24,7 @@ const subjects = {
   events,
   firmware,
   devices,
+  doors,
   lists,
   control,
   reports,

@@ -1,0 +1,86 @@
+import type { Device } from './devices.ts'
+import { logEvent } from './events.ts'
+import type { Server } from './index.ts'
+import type { App } from './subject.ts'
+
+/** What the server last heard of a hub's door. */
+export interface DoorRow {
+  open: boolean | null
+  changedAt: number | null
+  /** "lock" when the hub said it, "phone" when a phone did. */
+  source: 'lock' | 'phone'
+  seenAt: number | null
+}
+
+export const records = () => ({
+  /** By device id; null once its sensor was released. */
+  doors: new Map<number, DoorRow | null>(),
+})
+
+/** A door that nobody's command moved within this time was moved by hand. */
+const COMMAND_MOVES_MS = 30_000
+
+export function requests(_app: App, server: Server) {
+  server.doorMoved.subscribe(({ device, open }) => {
+    const lastCommand = server.records.events.findLast(
+      ({ event_type, device: id }) => id === device.id && event_type === 'door_unlock',
+    )
+    if (lastCommand && Date.now() - Date.parse(lastCommand.created_at) < COMMAND_MOVES_MS) return
+    logEvent(server, null, {
+      event_type: 'door_manual',
+      event_data: { open },
+      device: device.id,
+      endpoint: device.sensor_endpoint,
+    })
+  })
+}
+
+/** A connected hub tells how its door stands. */
+export function hear(server: Server, device: Device) {
+  const hub = server.hubs.get(device.device_id)
+  if (!hub?.isOnline) return
+  if (hub.firmware) device.ble_fw_version = hub.firmware
+  const { open, paired, releasing } = hub.door.state
+  if (paired && !releasing) noteDoor(server, device, { open, source: 'lock', at: Date.now() })
+  else server.records.doors.set(device.id, null)
+}
+
+export function noteDoor(
+  server: Server,
+  device: Device,
+  { open, source, at }: Pick<DoorRow, 'open' | 'source'> & { at: number },
+) {
+  const last = server.records.doors.get(device.id)
+  const hasMoved = open !== null && typeof last?.open === 'boolean' && last.open !== open
+  const changedAt = hasMoved ? at : (last?.changedAt ?? null)
+  server.records.doors.set(device.id, { open, source, seenAt: at, changedAt })
+  if (hasMoved) server.doorMoved.emit({ device, open })
+}
+
+const ageOf = (at: number | null) => (at === null ? null : Math.max(0, Math.floor((Date.now() - at) / 1000)))
+
+/** Only a hub with a door sensor has a door state. */
+export function doorOf(server: Server, device: Device) {
+  const row = server.records.doors.get(device.id)
+  if (row === null || (!row && device.sensor_endpoint === null)) return undefined
+  const hub = server.hubs.get(device.device_id)
+  const heartbeatAt = hub?.network.heartbeatAt ?? null
+  const { open, changedAt, source, seenAt } = row ?? {
+    open: null,
+    changedAt: null,
+    source: 'lock',
+    seenAt: null,
+  }
+  return {
+    state: open === null ? null : open ? 'open' : 'closed',
+    changed_age_s: ageOf(changedAt),
+    source,
+    // With every heartbeat a hub confirms what it said last.
+    seen_age_s: ageOf(source === 'lock' && seenAt !== null ? Math.max(seenAt, heartbeatAt ?? 0) : seenAt),
+    heartbeat_age_s: ageOf(heartbeatAt),
+    lock_online: hub?.isOnline ?? false,
+    armed: false,
+    alarm_age_s: null,
+    link_lost: false,
+  }
+}
