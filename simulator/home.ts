@@ -24,6 +24,7 @@ export function createHome(records: Records = familyHome()): Home {
     records,
     hubs: world.hubs,
     onSms: ({ text }) => world.tellPhones({ type: 'sms', text }),
+    onPush: (token, notice) => world.push(token, notice),
   })
   world.server = server
   plugIn({ world, server })

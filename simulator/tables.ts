@@ -45,6 +45,9 @@ export interface HoursTable {
   entries: HoursEntry[]
 }
 
+/** A list with such a version ends the hub's service: it forgets everybody and belongs to nobody. */
+export const RESET_VERSION = 0x800000
+
 const ENTRY = 17
 const SEAL = 64
 

@@ -7,6 +7,7 @@ import {
   type KeyList,
   keyIdOf,
   type ListFormat,
+  RESET_VERSION,
   readHoursTable,
   readKeyList,
   SCOPE,
@@ -123,7 +124,7 @@ export class Hub extends Peripheral {
 
   /** Whether the server can reach the hub. */
   get isOnline() {
-    return this.network.state === 3
+    return this.network.state === 3 && can(this.firmware, 'network')
   }
 
   /** Power goes off and on: connections and nonces are gone, and the time unless the server tells it again. */
@@ -214,6 +215,12 @@ export class Hub extends Peripheral {
     if (format > newest || (newest === 3 && format < 3)) return `list ${format} on firmware ${this.firmware}`
     const list = readKeyList(bytes, format)
     if (!list) return `unreadable list ${format}`
+    if (list.version >= RESET_VERSION) {
+      this.list = { version: 0, hoursRequired: 0, format, keys: new Map() }
+      this.hours = { version: 0, issuedAt: 0, entries: [] }
+      this.claimed = false
+      return undefined
+    }
     if (list.version < this.list.version) return `list ${list.version} after ${this.list.version}`
     const needsHours = can(this.firmware, 'hours') && this.hours.version < list.hoursRequired
     if (needsHours && !onlyRemoves(list, this.list)) return `list without hours table ${list.hoursRequired}`

@@ -20,6 +20,30 @@ export function openDevice(server: Server, account: Account, id: string): { devi
   return { device, grant }
 }
 
+export const owns = (device: Device, account: Account) =>
+  account.is_platform_admin || grantOf(device, account)?.role === 'owner'
+
+/** An owner manages everybody, others whom they have let in. */
+export const mayManage = (device: Device, account: Account, grant: Grant) =>
+  owns(device, account) || (grant.role !== 'owner' && grant.granted_by === account.id)
+
+export function mayInvite({ records }: Server, device: Device, account: Account) {
+  const house = records.houses.find(({ id }) => id === device.house)
+  const member = house?.members.find(member => member.account === account.id)
+  return (
+    owns(device, account) ||
+    grantOf(device, account)?.can_invite === true ||
+    member?.can_invite_members === true
+  )
+}
+
+/** The hub in a path, for somebody who may change how it works. */
+export function ownDevice(server: Server, account: Account, id: string): Device {
+  const { device, grant } = openDevice(server, account, id)
+  if (!owns(device, account) && !grant.can_manage_settings) throw forbidden()
+  return device
+}
+
 export const scopeOf = (grant: Grant) =>
   (grant.can_control_door ? SCOPE.door : 0) |
   (grant.can_control_garage ? SCOPE.garage : 0) |

@@ -1,4 +1,4 @@
-import { grantOf, isActive } from './access.ts'
+import { grantOf, isActive, mayInvite, mayManage } from './access.ts'
 import { type Account, personOf } from './accounts.ts'
 import type { Device, Grant } from './devices.ts'
 import { doorOf } from './doors.ts'
@@ -28,8 +28,11 @@ export function deviceRecord(server: Server, account: Account, device: Device) {
       parking_setup: null,
       actuation_revision: 0,
     })),
-    owners: grants.map(grant => ownerRecord(server, grant)),
-    my_can_invite: mine.can_invite,
+    owners: grants.map(grant => ({
+      ...ownerRecord(server, grant),
+      can_manage: mayManage(device, account, grant),
+    })),
+    my_can_invite: mayInvite(server, device, account),
     my_alarm_outside_hours: mine.alarm_outside_hours,
     allowlist_version: keyList(server, device).version,
     hours_version: hoursTable(server, device).version,

@@ -1,9 +1,12 @@
 import type { HoursRange } from '../tables.ts'
-import { grantOf } from './access.ts'
+import { grantOf, ownDevice, owns } from './access.ts'
 import type { Account } from './accounts.ts'
+import { forbidden, Refusal, readBody, readText } from './answers.ts'
 import { deviceRecord } from './device-record.ts'
 import { doorOf } from './doors.ts'
+import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
+import { resetLists } from './lists.ts'
 import type { App } from './subject.ts'
 
 /** Door id to its ranges, or to the door whose ranges it shares. */
@@ -15,7 +18,6 @@ export interface Grant {
   role: 'owner' | 'user' | 'viewer'
   can_control_door: boolean
   can_control_garage: boolean
-  can_manage: boolean
   can_manage_settings: boolean
   can_invite: boolean
   granted_by: number | null
@@ -62,7 +64,6 @@ export const newGrant = (account: number, rights: Partial<Grant> = {}): Grant =>
   role: 'user',
   can_control_door: true,
   can_control_garage: true,
-  can_manage: false,
   can_manage_settings: false,
   can_invite: false,
   granted_by: null,
@@ -77,7 +78,6 @@ export const newGrant = (account: number, rights: Partial<Grant> = {}): Grant =>
 export const ownerGrant = (account: number, rights: Partial<Grant> = {}) =>
   newGrant(account, {
     role: 'owner',
-    can_manage: true,
     can_manage_settings: true,
     can_invite: true,
     ...rights,
@@ -124,4 +124,40 @@ export function requests(app: App, server: Server) {
       })),
     }),
   )
+
+  app.patch('/devices/:device/', async c => {
+    const { account } = c.var
+    const device = ownDevice(server, account, c.req.param('device'))
+    const body = await readBody(c)
+    const before = device.name
+    if ('name' in body) device.name = readName(device, readText(body, 'name', 120).trim())
+    if ('room' in body) device.room = readText(body, 'room', 120).trim()
+    if (typeof body.house === 'number') device.house = body.house
+    if (typeof body.config_data === 'object' && body.config_data)
+      device.config_data = body.config_data as Device['config_data']
+    logEvent(server, account, {
+      event_type: 'settings_changed',
+      event_data: { changed: device.name === before ? {} : { name: [before, device.name] } },
+      device: device.id,
+    })
+    return c.json(deviceRecord(server, account, device))
+  })
+
+  /** The answer holds what makes the hub forget everybody, for a phone to bring it. */
+  app.delete('/devices/:device/', c => {
+    const { account } = c.var
+    const device = ownDevice(server, account, c.req.param('device'))
+    if (!owns(device, account)) throw forbidden()
+    server.records.devices.splice(server.records.devices.indexOf(device), 1)
+    logEvent(server, account, { event_type: 'device_removed', event_data: { device_name: device.name } })
+    return c.json(resetLists(server, device))
+  })
+
+  function readName(device: Device, name: string) {
+    if (!name) throw new Refusal(400, { error: 'name_required' })
+    const isTaken = (other: Device) =>
+      other !== device && other.house === device.house && other.name.toLowerCase() === name.toLowerCase()
+    if (server.records.devices.some(isTaken)) throw new Refusal(400, { error: 'duplicate_device_name' })
+    return name
+  }
 }

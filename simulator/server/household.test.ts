@@ -36,9 +36,10 @@ async function phoneOf(number: string) {
   }
 }
 
-test('a signed command reaches the hub once it has got the new list', async () => {
+test('a hub that doesn’t know a key gets the list again', async () => {
   const owner = await phoneOf('989121110001')
-  const hub = world.hubs.get('40d3e521')!
+  const hub = world.hub('40d3e521')
+  hub.list = { ...hub.list, keys: new Map() }
   expect((await owner.open(4, OPEN_DOOR)).body).toMatchObject({ result: 2, allowlist_updated: true })
   expect((await owner.open(4, OPEN_DOOR)).body).toMatchObject({ status: 'ok', result: 1 })
   expect(hub.pulses).toMatchObject([{ opcode: 0, ms: 500, over: 'server' }])
@@ -54,7 +55,6 @@ test('the garage guest opens the garage alone, on working days by day', async ()
   const hub = world.hubs.get('50e5fa38')!
   expect((await guest.get('/devices/')).results).toMatchObject([{ id: 5, name: 'Garage' }])
   expect(await guest.open(5, OPEN_DOOR)).toMatchObject({ status: 403 })
-  await guest.open(5, OPEN_GATE)
   expect((await guest.open(5, OPEN_GATE)).body).toMatchObject({ status: 'ok' })
   expect(hub.list.keys.get(guest.keyHash)).toBe(2)
 

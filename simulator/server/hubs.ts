@@ -5,6 +5,8 @@ export interface ServerHub {
   readonly isOnline: boolean
   /** 0 when it never named one. */
   readonly firmware: number
+  readonly list: { readonly version: number }
+  readonly hours: { readonly version: number }
   readonly network: { readonly heartbeatAt: number | null }
   readonly door: {
     readonly state: { open: boolean | null; paired: boolean; releasing: boolean; sensorFirmware: number }

@@ -20,12 +20,14 @@ import { type Env, Refusal } from './answers.ts'
 import type { Device } from './devices.ts'
 import { hear } from './doors.ts'
 import type { ServerHubs } from './hubs.ts'
+import type { PushedNotice } from './push.ts'
 import { Sessions, type Sms, SmsCodes } from './sessions.ts'
 import { newRecords, type Records, SUBJECTS } from './subjects.ts'
 import { Traffic } from './traffic.ts'
 
 export { household } from './household.ts'
 export type { ServerHub, ServerHubs } from './hubs.ts'
+export type { PushedNotice } from './push.ts'
 export type { Sms } from './sessions.ts'
 export type { Records } from './subjects.ts'
 export { ConnectionLost, type Fault, type SeenRequest } from './traffic.ts'
@@ -36,6 +38,8 @@ export interface ServerOptions {
   hubs?: ServerHubs
   /** Told of every SMS that goes out. */
   onSms?: (sms: Sms) => void
+  /** Told of every notice, with the token of the phone that it goes to. */
+  onPush?: (token: string, notice: PushedNotice) => void
 }
 
 export class Server {
@@ -43,19 +47,21 @@ export class Server {
   readonly hubs: ServerHubs
   readonly sessions = new Sessions()
   readonly sms: Sms[] = []
-  readonly codes = new SmsCodes(message => this.#sendSms(message))
+  readonly codes = new SmsCodes(message => this.sendSms(message))
   /** The server has learnt that a door was opened or closed. */
   readonly doorMoved = new Signal<{ device: Device; open: boolean }>()
+  readonly onPush: ServerOptions['onPush']
   readonly #onSms: ServerOptions['onSms']
   readonly #traffic = new Traffic()
   readonly #app = new Hono<Env>({
     getPath: request => new URL(request.url).pathname.split('/api/v2')[1] ?? '',
   })
 
-  constructor({ records, hubs = new Map(), onSms }: ServerOptions = {}) {
+  constructor({ records, hubs = new Map(), onSms, onPush }: ServerOptions = {}) {
     this.records = { ...newRecords(), ...records }
     this.hubs = hubs
     this.#onSms = onSms
+    this.onPush = onPush
 
     const app = this.#app
     app.onError((error, c) => {
@@ -69,6 +75,11 @@ export class Server {
       c.header('Date', new Date().toUTCString())
     })
     app.use(this.#traffic.record, this.#traffic.spoil)
+    app.use(async (_, next) => {
+      this.catchUp()
+      await next()
+      this.catchUp()
+    })
 
     for (const subject of SUBJECTS) subject.open?.(app, this)
     app.use(async (c, next) => {
@@ -86,10 +97,17 @@ export class Server {
   /** A hub in the world has something to tell. */
   hear(hubId: string) {
     const device = this.records.devices.find(({ device_id }) => device_id === hubId)
-    if (device) hear(this, device)
+    if (!device) return
+    hear(this, device)
+    this.catchUp()
   }
 
-  #sendSms(message: Sms) {
+  /** Does what has fallen due by itself. */
+  catchUp() {
+    for (const subject of SUBJECTS) subject.catchUp?.(this)
+  }
+
+  sendSms(message: Sms) {
     this.sms.push(message)
     this.#onSms?.(message)
   }

@@ -1,4 +1,11 @@
-import { type HoursTable, type KeyList, type ListFormat, writeHoursTable, writeKeyList } from '../tables.ts'
+import {
+  type HoursTable,
+  type KeyList,
+  type ListFormat,
+  RESET_VERSION,
+  writeHoursTable,
+  writeKeyList,
+} from '../tables.ts'
 import { isActive, opcodesOf, openDevice, rangesOf, scopeOf } from './access.ts'
 import { Refusal } from './answers.ts'
 import type { Device } from './devices.ts'
@@ -41,7 +48,10 @@ export function keyList(server: Server, device: Device): KeyList {
   )
   const hours = hoursTable(server, device)
   const hoursRequired = hours.entries.length > 0 || hours.version > 1 ? hours.version : 0
-  return { version: versionOf(server, `keys ${device.id}`, [...keys, hoursRequired]), keys, hoursRequired }
+  // Every change of access counts, also for people whose phone has no key yet.
+  const grants = device.grants.map(grant => [grant.account, scopeOf(grant), isActive(grant)])
+  const version = versionOf(server, `keys ${device.id}`, [...keys, hoursRequired, grants])
+  return { version, keys, hoursRequired }
 }
 
 /** Version 0 for a hub that can't keep one. */
@@ -57,16 +67,47 @@ export function hoursTable(server: Server, device: Device): HoursTable {
   return { version: versionOf(server, `hours ${device.id}`, entries), issuedAt, entries }
 }
 
+/** Connected hubs get their new tables by themselves; others when a phone brings them. */
+export function catchUp(server: Server) {
+  for (const device of server.records.devices) {
+    const hub = server.hubs.get(device.device_id)
+    if (!hub?.isOnline) continue
+    const list = keyList(server, device)
+    const isNew = list.version > hub.list.version || hoursTable(server, device).version > hub.hours.version
+    if (isNew) pushTables(server, device)
+  }
+}
+
 /** Gives a connected hub its newest tables, in the form that its firmware takes. */
 export function pushTables(server: Server, device: Device) {
   const hub = server.hubs.get(device.device_id)
   if (!hub?.isOnline) return
-  const firmware = device.ble_fw_version
   const hours = hoursTable(server, device)
   if (hours.version) hub.takeTable({ kind: 'hours', bytes: writeHoursTable(hours) })
-  const kind: ListFormat = firmware >= SCOPED_LIST_FIRMWARE ? 3 : firmware >= LIST_2_FIRMWARE ? 2 : 1
+  const kind = formatFor(device)
   hub.takeTable({ kind, bytes: writeKeyList(keyList(server, device), kind) })
 }
+
+/** Lists that end the service of a hub whose device was removed. */
+export function resetLists(server: Server, device: Device) {
+  const list: KeyList = {
+    version: RESET_VERSION + keyList(server, device).version,
+    keys: new Map(),
+    hoursRequired: 0,
+  }
+  const hub = server.hubs.get(device.device_id)
+  const kind = formatFor(device)
+  if (hub?.isOnline) hub.takeTable({ kind, bytes: writeKeyList(list, kind) })
+  return {
+    version: list.version,
+    reset_blob: base64(writeKeyList(list, 1)),
+    reset_blob_v2: base64(writeKeyList(list, 2)),
+    reset_blob_v3: base64(writeKeyList(list, 3)),
+  }
+}
+
+const formatFor = ({ ble_fw_version: firmware }: Device): ListFormat =>
+  firmware >= SCOPED_LIST_FIRMWARE ? 3 : firmware >= LIST_2_FIRMWARE ? 2 : 1
 
 const keysIn = (server: Server, device: Device) =>
   device.grants

@@ -15,6 +15,8 @@ export interface Subject {
   open?(app: App, server: Server): void
   /** Its requests of the person in `c.var.account`. */
   requests?(app: App, server: Server): void
+  /** Does what has fallen due by itself: before and after each request, and whenever a hub tells something. */
+  catchUp?(server: Server): void
   /** What a test in another process, or a person at the page beside the phone, can do to it (hands.ts). */
   hands?: object
 }

@@ -5,10 +5,14 @@ import * as devices from './devices.ts'
 import * as doors from './doors.ts'
 import * as events from './events.ts'
 import * as firmware from './firmware.ts'
+import * as grants from './grants.ts'
 import * as houses from './houses.ts'
 import * as installer from './installer.ts'
+import * as invites from './invites.ts'
 import * as keys from './keys.ts'
 import * as lists from './lists.ts'
+import * as peopleNotes from './people-notes.ts'
+import * as push from './push.ts'
 import * as reports from './reports.ts'
 import type { Subject } from './subject.ts'
 import * as traffic from './traffic.ts'
@@ -20,6 +24,10 @@ const subjects = {
   accounts,
   installer,
   houses,
+  invites,
+  grants,
+  peopleNotes,
+  push,
   keys,
   events,
   firmware,

@@ -125,6 +125,7 @@ test('a hub that does not know the key gets the list and opens on the second pay
     }
   }
   const hub = home.world.hubs.get('50e5fa38')!
+  hub.network.state = 0
   const options = { ...(await makeSignCtx()), cmd: OPEN, refreshAllowlist, refreshSigner: makeSignCtx }
   expect(await app.bleUnlock(hub.id, options)).toBe(1)
   expect(hub.verdicts).toEqual([2, 1])

@@ -1,0 +1,162 @@
+import { grantOf, mayInvite, mayManage, openDevice, owns } from './access.ts'
+import { type Account, nameOf } from './accounts.ts'
+import { type Body, fieldError, forbidden, notFound, Refusal, readBody } from './answers.ts'
+import { type Device, type Grant, newGrant, ownerGrant } from './devices.ts'
+import { logEvent } from './events.ts'
+import { hoursRefusal, readHours } from './hours.ts'
+import type { Server } from './index.ts'
+import { joinHouse, leaveHouseWithoutDoors } from './memberships.ts'
+import { notify } from './push.ts'
+import type { App } from './subject.ts'
+
+/** Who may use a hub: access is given, changed, taken and handed over. */
+export function requests(app: App, server: Server) {
+  const personIn = (body: Body) => {
+    const person = server.records.accounts.find(({ id }) => id === body.user_id)
+    if (!person) throw fieldError('user_id', 'No such person.')
+    return person
+  }
+
+  app.post('/devices/:device/access/', async c => {
+    const { account } = c.var
+    const { device } = openDevice(server, account, c.req.param('device'))
+    const body = await readBody(c)
+    const person = personIn(body)
+    const held = grantOf(device, person)
+    if (held ? !mayManage(device, account, held) : !mayInvite(server, device, account)) throw forbidden()
+    give(server, account, device, person, readRights(device, account, held, body))
+    return c.json({}, held ? 200 : 201)
+  })
+
+  app.post('/devices/:device/access/transfer/', async c => {
+    const { account } = c.var
+    const { device, grant } = openDevice(server, account, c.req.param('device'))
+    const person = personIn(await readBody(c))
+    const held = grantOf(device, person)
+    if (grant.role !== 'owner') throw forbidden()
+    if (!held) throw fieldError('user_id', 'This person has no access.')
+    Object.assign(held, ownerGrant(person.id, { created_at: held.created_at }))
+    Object.assign(grant, newGrant(account.id, { created_at: grant.created_at, granted_by: person.id }))
+    const event_data = { ...targetOf(person), transfer: true, changed: { role: ['user', 'owner'] } }
+    logEvent(server, account, { event_type: 'access_changed', event_data, device: device.id })
+    handHouseOver(server, account, person, device.house)
+    return c.json({})
+  })
+
+  app.delete('/devices/:device/access/:user/', c => {
+    const { account } = c.var
+    const device = server.records.devices.find(({ id }) => String(id) === c.req.param('device'))
+    const held = device?.grants.find(grant => String(grant.account) === c.req.param('user'))
+    if (!device || !held || !grantOf(device, account)) throw notFound()
+    if (held.account !== account.id && !mayManage(device, account, held)) throw forbidden()
+    take(server, account, device, personIn({ user_id: held.account }))
+    return c.body(null, 204)
+  })
+}
+
+/** What somebody gives of a hub; each right only as far as they have it themselves. */
+export function readRights(
+  device: Device,
+  giver: Account,
+  held: Grant | undefined,
+  body: Body,
+): Partial<Grant> {
+  const own = grantOf(device, giver)
+  const rights: Partial<Grant> = {}
+
+  if ('role' in body && body.role !== held?.role) {
+    if (body.role !== 'user' && body.role !== 'viewer') throw fieldError('role', 'Not a valid choice.')
+    if (held?.role === 'owner' && !owns(device, giver)) throw forbidden()
+    Object.assign(rights, { role: body.role, can_manage_settings: false, can_invite: false })
+  }
+  for (const right of ['can_control_door', 'can_control_garage'] as const) {
+    // What isn't said is given, but nobody gives what they don't have.
+    const asked = right in body ? body[right] : held ? undefined : (own?.[right] ?? true)
+    if (asked === undefined) continue
+    if (typeof asked !== 'boolean') throw fieldError(right, 'Must be a valid boolean.')
+    if (asked && own?.[right] === false) throw forbidden()
+    rights[right] = asked
+  }
+  if ('valid_until' in body || !held) {
+    rights.valid_until = readEnd(body.valid_until ?? null)
+    const ownEnd = own?.role === 'owner' ? null : (own?.valid_until ?? null)
+    if (ownEnd && (!rights.valid_until || Date.parse(rights.valid_until) > Date.parse(ownEnd)))
+      throw new Refusal(400, { error: 'You can only share until your own access ends.' })
+  }
+  if ('hours' in body) {
+    if (held?.role === 'owner') throw hoursRefusal('owner_has_no_hours')
+    rights.hours = readHours(body.hours, device, own)
+  }
+  if ('alarm_outside_hours' in body) {
+    const watched = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
+    if (body.alarm_outside_hours && watched?.action !== 0) throw hoursRefusal('alarm_needs_entrance_sensor')
+    rights.alarm_outside_hours = body.alarm_outside_hours === true
+  }
+  return rights
+}
+
+function readEnd(value: unknown) {
+  if (value !== null && (typeof value !== 'string' || Number.isNaN(Date.parse(value))))
+    throw fieldError('valid_until', 'Datetime has wrong format.')
+  return value
+}
+
+const targetOf = (person: Account) => ({ target_user_id: person.id, target_name: nameOf(person) })
+
+export function give(
+  server: Server,
+  giver: Account,
+  device: Device,
+  person: Account,
+  rights: Partial<Grant>,
+) {
+  const held = grantOf(device, person)
+  const grant = held ?? newGrant(person.id, { granted_by: giver.id })
+  const changed: Record<string, [before: unknown, after: unknown]> = {}
+  for (const [right, value] of Object.entries(rights)) {
+    const before = grant[right as keyof Grant]
+    if (JSON.stringify(before) !== JSON.stringify(value)) changed[right] = [before, value]
+  }
+  Object.assign(grant, rights)
+  if (!held) device.grants.push(grant)
+
+  const { can_control_door, can_control_garage } = grant
+  const event_data = held
+    ? { ...targetOf(person), changed, ...(person === giver && { self_acted: true }) }
+    : { ...targetOf(person), can_control_door, can_control_garage }
+  const event_type = held ? 'access_changed' : 'access_granted'
+  logEvent(server, giver, { event_type, event_data, device: device.id })
+  joinHouse(server, giver, device.house, person, { role: 'guest' })
+  notify(server, [person.id], 'access', {
+    title: device.name,
+    body: `${nameOf(giver)} ${held ? 'changed your' : 'gave you'} access.`,
+    data: { kind: 'access', event: held ? 'changed' : 'granted', house_id: device.house },
+  })
+}
+
+export function take(server: Server, taker: Account, device: Device, person: Account) {
+  device.grants = device.grants.filter(grant => grant.account !== person.id)
+  const left = taker === person
+  const event_data = { ...targetOf(person), ...(left && { left }) }
+  logEvent(server, taker, { event_type: 'access_revoked', event_data, device: device.id })
+  leaveHouseWithoutDoors(server, taker, device.house, person)
+  if (left) return
+  notify(server, [person.id], 'access', {
+    title: device.name,
+    body: `${nameOf(taker)} ended your access.`,
+    data: { kind: 'access', event: 'revoked' },
+  })
+}
+
+/** Whoever gives the last own hub of a house away gives the house with it. */
+function handHouseOver({ records }: Server, giver: Account, taker: Account, houseId: number) {
+  const ownsMore = records.devices.some(
+    device => device.house === houseId && grantOf(device, giver)?.role === 'owner',
+  )
+  const members = records.houses.find(({ id }) => id === houseId)?.members ?? []
+  const from = members.find(({ account }) => account === giver.id)
+  const to = members.find(({ account }) => account === taker.id)
+  if (ownsMore || from?.role !== 'owner' || !to) return
+  Object.assign(to, { role: 'owner', can_invite_members: true })
+  Object.assign(from, { role: 'member', can_invite_members: false })
+}

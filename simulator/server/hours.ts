@@ -1,0 +1,61 @@
+import type { HoursRange } from '../tables.ts'
+import { rangesOf } from './access.ts'
+import { Refusal } from './answers.ts'
+import type { AccessHours, Device, Grant } from './devices.ts'
+
+const MAX_RANGES = 3
+const DAY_MIN = 1440
+const WEEK_MIN = 7 * DAY_MIN
+
+export const hoursRefusal = (detail: string) => new Refusal(400, { detail })
+
+const isWhole = (value: unknown, low: number, high: number) =>
+  typeof value === 'number' && Number.isInteger(value) && value >= low && value <= high
+
+/** At most three weekly ranges, or a refusal. */
+export function readRanges(value: unknown): HoursRange[] {
+  const isRange = (range: Partial<HoursRange> | null) =>
+    isWhole(range?.days, 1, 127) &&
+    isWhole(range?.start, 0, DAY_MIN - 1) &&
+    isWhole(range?.end, 0, DAY_MIN - 1) &&
+    range?.start !== range?.end
+  if (!Array.isArray(value) || value.length > MAX_RANGES || !value.every(isRange))
+    throw hoursRefusal('invalid_hours')
+  return value.map(({ days, start, end }) => ({ days, start, end }))
+}
+
+/** The hours of one person on one hub, as far as whoever gives them has access at these times. */
+export function readHours(value: unknown, device: Device, giver: Grant | undefined): AccessHours {
+  if (typeof value !== 'object' || value === null) throw hoursRefusal('invalid_hours')
+  const hours: AccessHours = {}
+  for (const [door, entry] of Object.entries(value as Record<string, unknown>)) {
+    if (!device.endpoints.some(({ id }) => String(id) === door)) throw hoursRefusal('invalid_hours')
+    const source = (entry as { same_as?: unknown } | null)?.same_as
+    if (source !== undefined && !Array.isArray((value as AccessHours)[String(source)]))
+      throw hoursRefusal('invalid_hours')
+    hours[door] = source === undefined ? readRanges(entry) : { same_as: String(source) }
+  }
+  for (const { id } of device.endpoints) {
+    const own = rangesOf(giver?.hours ?? null, id)
+    if (own.length && !isInside(rangesOf(hours, id), own)) throw hoursRefusal('hours_outside_yours')
+  }
+  return hours
+}
+
+/** Always, which is what no ranges mean, lies inside no limits. */
+function isInside(asked: HoursRange[], own: HoursRange[]) {
+  const allowed = minutesOf(own)
+  return asked.length > 0 && [...minutesOf(asked)].every(minute => allowed.has(minute))
+}
+
+/** Every minute of the week that the ranges hold. */
+function minutesOf(ranges: HoursRange[]) {
+  const minutes = new Set<number>()
+  for (const { days, start, end } of ranges)
+    for (let day = 0; day < 7; day++) {
+      if (!(days & (1 << day))) continue
+      const last = end < start ? end + DAY_MIN : end
+      for (let minute = start; minute < last; minute++) minutes.add((day * DAY_MIN + minute) % WEEK_MIN)
+    }
+  return minutes
+}

@@ -1,0 +1,196 @@
+import { mayInvite } from './access.ts'
+import { type Account, nameOf, readPhone } from './accounts.ts'
+import { type Body, fieldError, forbidden, notFound, Refusal, readBody, readText } from './answers.ts'
+import type { Device, Grant } from './devices.ts'
+import { logEvent } from './events.ts'
+import { give, readRights } from './grants.ts'
+import type { Server } from './index.ts'
+import { joinHouse } from './memberships.ts'
+import { notify } from './push.ts'
+import { nextId } from './records.ts'
+import type { App } from './subject.ts'
+
+const LIFE_MS = 30 * 86_400_000
+const SMS_PAUSE_MS = 60_000
+
+/** An invitation that waits until somebody signs up with its number. */
+export interface Invite {
+  id: number
+  inviter: number
+  phone: string
+  first_name: string
+  last_name: string
+  targets: { device: number; rights: Partial<Grant> }[]
+  /** Joins the household, not just its doors. */
+  household: boolean
+  can_invite_members: boolean
+  created_at: string
+  sms_at: number
+}
+
+export const records = () => ({ invites: [] as Invite[] })
+
+export function requests(app: App, server: Server) {
+  const { records } = server
+  const ownInvite = (account: Account, id: string) => {
+    const invite = records.invites.find(invite => String(invite.id) === id && concerns(invite, account))
+    if (!invite) throw notFound()
+    return invite
+  }
+  const concerns = ({ inviter, targets }: Invite, account: Account) =>
+    inviter === account.id ||
+    targets.some(target =>
+      deviceOf(server, target)?.grants.some(grant => grant.account === account.id && grant.role === 'owner'),
+    )
+
+  app.post('/users/invite/', async c => {
+    const { account } = c.var
+    const body = await readBody(c)
+    if (!Array.isArray(body.targets) || body.targets.length === 0)
+      throw fieldError('targets', 'Choose a door.')
+    const { email } = body
+    const invite: Invite = {
+      id: nextId(records.invites),
+      inviter: account.id,
+      phone: email === undefined ? readPhone(body, 'phone_number') : '',
+      first_name: readText(body, 'first_name', 150),
+      last_name: readText(body, 'last_name', 150),
+      targets: (body.targets as Body[]).map(target => {
+        const device = records.devices.find(({ id }) => id === target.device_id)
+        if (!device || !mayInvite(server, device, account)) throw forbidden()
+        const rights = readRights(device, account, undefined, { ...target, valid_until: body.valid_until })
+        return { device: device.id, rights }
+      }),
+      household: body.household === true,
+      can_invite_members: (body.capabilities as Body | undefined)?.can_invite_members === true,
+      created_at: new Date().toISOString(),
+      sms_at: 0,
+    }
+    tellOwners(server, account, invite)
+    const person = records.accounts.find(({ phone }) => phone === invite.phone)
+    if (person) {
+      accept(server, invite, person)
+      return c.json({ registered: true, invitation_id: null, sms_sent: false }, 201)
+    }
+    records.invites.push(invite)
+    for (const { device } of invite.targets)
+      logEvent(server, account, {
+        event_type: 'invite_sent',
+        event_data: { target_name: nameIn(invite) },
+        device,
+      })
+    return c.json({ registered: false, invitation_id: invite.id, sms_sent: sendSms(server, invite) }, 201)
+  })
+
+  app.get('/users/invites/', c => {
+    const device = c.req.query('device_id')
+    return c.json(
+      records.invites
+        .filter(invite => concerns(invite, c.var.account))
+        .filter(({ targets }) => !device || targets.some(target => String(target.device) === device))
+        .map(invite => inviteRecord(server, invite)),
+    )
+  })
+
+  app.delete('/users/invites/:invite/', c => {
+    cancel(server, c.var.account, ownInvite(c.var.account, c.req.param('invite')))
+    return c.body(null, 204)
+  })
+
+  app.post('/users/invites/:invite/sms/', c => {
+    const invite = ownInvite(c.var.account, c.req.param('invite'))
+    if (Date.now() - invite.sms_at < SMS_PAUSE_MS)
+      throw new Refusal(429, { error: 'An SMS was just sent. Please try again in a moment.' })
+    return c.json({ sms_sent: sendSms(server, invite) })
+  })
+}
+
+/** Whoever has signed up with an invited number gets what was meant for them. */
+export function catchUp(server: Server) {
+  for (const invite of [...server.records.invites]) {
+    const person = server.records.accounts.find(({ phone }) => phone === invite.phone)
+    if (!person) continue
+    server.records.invites.splice(server.records.invites.indexOf(invite), 1)
+    if (!isExpired(invite)) accept(server, invite, person)
+  }
+}
+
+/** Invitations to doors that somebody may no longer share. */
+export function cancelInvites(server: Server, canceller: Account, inviter: number, houseId: number) {
+  for (const invite of server.records.invites.filter(invite => invite.inviter === inviter)) {
+    const ownsAll = invite.targets.every(target => {
+      const device = deviceOf(server, target)
+      return (
+        device?.house !== houseId ||
+        device.grants.some(({ account, role }) => account === inviter && role === 'owner')
+      )
+    })
+    if (!ownsAll) cancel(server, canceller, invite)
+  }
+}
+
+function accept(server: Server, invite: Invite, person: Account) {
+  const inviter = server.records.accounts.find(({ id }) => id === invite.inviter)
+  if (!inviter) return
+  for (const target of invite.targets) {
+    const device = deviceOf(server, target)
+    if (!device) continue
+    const role = invite.household ? 'member' : 'guest'
+    joinHouse(server, inviter, device.house, person, { role, can_invite_members: invite.can_invite_members })
+    give(server, inviter, device, person, target.rights)
+  }
+}
+
+/** The owners of doors hear of people whom others invite. */
+function tellOwners(server: Server, inviter: Account, invite: Invite) {
+  const devices = invite.targets.flatMap(target => deviceOf(server, target) ?? [])
+  const owners = devices.flatMap(({ grants }) => grants.filter(({ role }) => role === 'owner'))
+  const others = new Set(owners.map(({ account }) => account).filter(id => id !== inviter.id))
+  notify(server, [...others], 'invite', {
+    title: nameOf(inviter),
+    body: `${nameIn(invite)} was invited.`,
+    data: { kind: 'invite', house_id: devices[0]?.house },
+  })
+}
+
+function cancel(server: Server, account: Account, invite: Invite) {
+  server.records.invites.splice(server.records.invites.indexOf(invite), 1)
+  for (const { device } of invite.targets)
+    logEvent(server, account, {
+      event_type: 'invite_revoked',
+      event_data: { target_name: nameIn(invite) },
+      device,
+    })
+}
+
+function sendSms(server: Server, invite: Invite) {
+  if (!invite.phone) return false
+  invite.sms_at = Date.now()
+  const text = 'Somebody gave you access to a door. Install Zemi and sign in with this number.'
+  server.sendSms({ phone: invite.phone, text, at: Date.now() })
+  return true
+}
+
+const deviceOf = ({ records }: Server, { device }: { device: number }): Device | undefined =>
+  records.devices.find(({ id }) => id === device)
+
+const nameIn = ({ first_name, last_name, phone }: Invite) => `${first_name} ${last_name}`.trim() || phone
+
+const isExpired = ({ created_at }: Invite) => Date.now() - Date.parse(created_at) > LIFE_MS
+
+const inviteRecord = (server: Server, invite: Invite) => ({
+  id: invite.id,
+  first_name: invite.first_name,
+  last_name: invite.last_name,
+  contact_phone: invite.phone,
+  contact_email: '',
+  targets: invite.targets.map(target => ({
+    device_id: target.device,
+    device_name: deviceOf(server, target)?.name ?? '',
+    can_control_door: target.rights.can_control_door,
+    can_control_garage: target.rights.can_control_garage,
+  })),
+  created_at: invite.created_at,
+  expires_at: new Date(Date.parse(invite.created_at) + LIFE_MS).toISOString(),
+  expired: isExpired(invite),
+})

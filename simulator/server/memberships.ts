@@ -1,0 +1,53 @@
+import { grantOf } from './access.ts'
+import { type Account, nameOf } from './accounts.ts'
+import { logEvent } from './events.ts'
+import type { House } from './houses.ts'
+import type { Server } from './index.ts'
+
+const houseOf = ({ records }: Server, id: number | null) => records.houses.find(house => house.id === id)
+
+/** Whoever gets a door belongs to its house. */
+export function joinHouse(
+  server: Server,
+  host: Account,
+  houseId: number,
+  person: Account,
+  {
+    role,
+    can_invite_members = false,
+  }: Pick<House['members'][number], 'role'> & { can_invite_members?: boolean },
+) {
+  const house = houseOf(server, houseId)
+  if (!house || house.members.some(({ account }) => account === person.id)) return
+  house.members.push({ account: person.id, role, can_invite_members })
+  logMember(server, host, house, person, 'house_member_added')
+}
+
+/** Whoever has lost the last door there leaves the house; an owner of the house stays. */
+export function leaveHouseWithoutDoors(server: Server, cause: Account, houseId: number, person: Account) {
+  const house = houseOf(server, houseId)
+  const member = house?.members.find(({ account }) => account === person.id)
+  const hasDoor = server.records.devices.some(
+    device => device.house === houseId && grantOf(device, person) !== undefined,
+  )
+  if (!house || !member || member.role === 'owner' || hasDoor) return
+  house.members.splice(house.members.indexOf(member), 1)
+  logMember(server, cause, house, person, cause === person ? 'house_member_left' : 'house_member_removed')
+}
+
+export function logMember(
+  server: Server,
+  actor: Account,
+  house: House,
+  person: Account,
+  event_type: string,
+  more: object = {},
+) {
+  const event_data = {
+    target_user_id: person.id,
+    target_name: nameOf(person),
+    house_name: house.name,
+    ...more,
+  }
+  logEvent(server, actor, { event_type, event_data, house: house.id })
+}

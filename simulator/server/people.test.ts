@@ -1,0 +1,99 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createHome, type Home } from '../home.ts'
+import { ask, signIn } from './ask.ts'
+
+const SARA = '989121110001'
+const REZA = '989121110002'
+const NEDA = '989121110003'
+const OMID = '989121110009'
+const OFFICE_HOURS = [{ days: 31, start: 540, end: 1020 }]
+
+let home: Home
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
+  home = createHome()
+})
+
+async function as(phone: string) {
+  const { token, user } = await signIn(home.server, phone)
+  const send = async (method: string, path: string, body?: object) =>
+    ask(home.server, method, path, body, token)
+  return { id: user.id, send, get: async (path: string) => (await send('GET', path)).body }
+}
+
+const invitation = (phone_number: string, target: object, more = {}) => ({
+  targets: [target],
+  first_name: 'Omid',
+  last_name: '',
+  phone_number,
+  ...more,
+})
+
+test('an invited number finds its doors at sign-up, and leaves the house with the last of them', async () => {
+  const sara = await as(SARA)
+  const garage = {
+    device_id: 5,
+    can_control_door: false,
+    can_control_garage: true,
+    hours: { 52: OFFICE_HOURS },
+  }
+  const { body } = await sara.send('POST', '/users/invite/', invitation(OMID, garage))
+  expect(body).toMatchObject({ registered: false, sms_sent: true })
+  expect(await sara.get('/users/invites/')).toMatchObject([{ id: body.invitation_id, contact_phone: OMID }])
+
+  const omid = await as(OMID)
+  expect(await sara.get('/users/invites/')).toEqual([])
+  const [device] = (await omid.get('/devices/')).results
+  expect(device.owners.find(({ user }: { user: { id: number } }) => user.id === omid.id)).toMatchObject({
+    can_control_door: false,
+    hours: { 52: OFFICE_HOURS },
+  })
+  expect((await omid.get('/houses/')).results).toMatchObject([{ my_role: 'guest' }])
+
+  await sara.send('DELETE', `/devices/5/access/${omid.id}/`)
+  expect(await omid.get('/devices/')).toEqual({ results: [] })
+  expect(await omid.get('/houses/')).toEqual({ results: [] })
+})
+
+test('nobody gives more than they have', async () => {
+  const neda = await as(NEDA)
+  const sara = await as(SARA)
+  const member = { user_id: neda.id, role: 'guest', can_invite_members: true }
+  expect(await neda.send('POST', '/users/invite/', invitation(OMID, { device_id: 5 }))).toMatchObject({
+    status: 403,
+  })
+  await sara.send('POST', '/houses/1/members/', member)
+
+  const invite = async (target: object, valid_until: string | null = '2026-03-08T10:00:00Z') =>
+    neda.send('POST', '/users/invite/', invitation(OMID, { device_id: 5, ...target }, { valid_until }))
+  expect(await invite({ can_control_door: true })).toMatchObject({ status: 403 })
+  expect((await invite({}, null)).body.error).toBe('You can only share until your own access ends.')
+  expect((await invite({ hours: { 52: [{ days: 64, start: 540, end: 600 }] } })).body.detail).toBe(
+    'hours_outside_yours',
+  )
+  expect(await invite({ hours: { 52: OFFICE_HOURS } })).toMatchObject({ status: 201 })
+
+  await sara.send('POST', '/houses/1/members/', { ...member, can_invite_members: false })
+  expect(await sara.get('/users/invites/')).toEqual([])
+})
+
+test('a hub with network gets each new list by itself, another one waits for a phone', async () => {
+  const sara = await as(SARA)
+  const reza = await as(REZA)
+  const [building, garage] = [home.world.hub('40d3e521'), home.world.hub('50e5fa38')]
+  garage.network.state = 2
+  const { createECDH } = await import('node:crypto')
+  const register = { public_key: createECDH('prime256v1').generateKeys('hex'), credential_version: 2 }
+  const { key_hash } = (await reza.send('POST', '/devices/register_key/', register)).body
+  expect([...building.list.keys.keys()]).toEqual([key_hash])
+  expect(garage.list.keys.size).toBe(0)
+
+  await sara.send('POST', '/devices/4/access/', { user_id: reza.id, valid_until: '2026-03-02T10:00:00Z' })
+  const before = (await sara.get('/devices/4/allowlist/')).version
+  vi.setSystemTime('2026-03-02T10:00:01Z')
+  const sara2 = await as(SARA)
+  expect((await sara2.get('/devices/4/allowlist/')).version).toBeGreaterThan(before)
+  expect(building.list.keys.size).toBe(0)
+  garage.network.state = 3
+  expect([...garage.list.keys.keys()]).toEqual([key_hash])
+})
