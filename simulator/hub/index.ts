@@ -138,6 +138,7 @@ export class Hub extends Peripheral {
     if (!this.isOnline) this.clockOffset = null
     for (const part of this.#parts) part.restarted?.()
     this.rssi = rssi
+    this.reported.emit()
   }
 
   // ── Commands ──────────────────────────────────────────────────────────────

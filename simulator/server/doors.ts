@@ -39,7 +39,9 @@ export function requests(_app: App, server: Server) {
 export function hear(server: Server, device: Device) {
   const hub = server.hubs.get(device.device_id)
   if (!hub?.isOnline) return
-  if (hub.firmware) device.ble_fw_version = hub.firmware
+  if (hub.firmware > device.ble_fw_version)
+    logEvent(server, null, { event_type: 'ota_update', device: device.id })
+  device.ble_fw_version = hub.firmware
   const { open, paired, releasing } = hub.door.state
   if (paired && !releasing) noteDoor(server, device, { open, source: 'lock', at: Date.now() })
   else server.records.doors.set(device.id, null)

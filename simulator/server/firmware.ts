@@ -1,6 +1,7 @@
 import { hashOf, newRelease, pack, type Release, writeManifest } from '../releases.ts'
 import { openDevice } from './access.ts'
 import { fieldError, readBody } from './answers.ts'
+import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
 import type { App } from './subject.ts'
 
@@ -36,6 +37,8 @@ export function requests(app: App, server: Server) {
     const { device } = openDevice(server, c.var.account, c.req.param('device'))
     const { version } = await readBody(c)
     if (typeof version !== 'number') throw fieldError('version', 'A valid integer is required.')
+    if (version > device.ble_fw_version && device.ble_fw_version > 0)
+      logEvent(server, c.var.account, { event_type: 'firmware_updated', device: device.id })
     device.ble_fw_version = version
     return c.json({})
   })
