@@ -43,8 +43,8 @@ interface RunningLoad {
   generation: number
   userId: number
   end: Promise<void>
-  /** Ends the wait for this load, at once or together with another one. */
-  settle(with_?: Promise<void>): void
+  /** Ends the wait for this load, now or together with a newer one. */
+  settle(newer?: Promise<void>): void
 }
 
 let running: RunningLoad | undefined
