@@ -128,6 +128,23 @@ test('a load that failed without a connection is made up for when it returns', a
   expect(store.getState()).toMatchObject({ error: null, modules: { length: 5 } })
 })
 
+test('what the phone hears from a hub and of its own radio reaches the store', async () => {
+  const { store } = await startApp()
+  await store.getState().fetchAll()
+  const { prewarm } = await import('@/ble/ble-index')
+  const isWarm = prewarm(BUILDING)
+  await passed(5000)
+  expect(await isWarm).toBe(true)
+  expect(store.getState()).toMatchObject({
+    bleRssi: { 4: { rssi: expect.any(Number) } },
+    deviceInfoRaw: { [BUILDING]: expect.any(String) },
+    deviceDoor: { [BUILDING]: { open: false, live: true } },
+    bleOn: true,
+  })
+  phone.set({ bluetooth: 'PoweredOff' })
+  expect(store.getState().bleOn).toBe(false)
+})
+
 test('a house that is chosen brings its events, also while everything is being loaded', async () => {
   const { store, houses } = await startApp()
   await store.getState().fetchAll()

@@ -118,3 +118,33 @@ test('a failed load leaves everything as it was', async () => {
   expect(store.getState().modules).toBe(modules)
   expect(store.getState().activity).toBe(activity)
 })
+
+test('heartbeats are taken over where they are newer, and nowhere else', async () => {
+  const store = await startStore()
+  await store.getState().fetchAll()
+  const { modules } = store.getState()
+  await store.getState().refreshHeartbeats()
+  expect(store.getState().modules).toBe(modules)
+
+  await passed(60_000)
+  rename('Cellar')
+  await store.getState().refreshHeartbeats()
+  const [storeroom, , , building] = store.getState().modules
+  expect(storeroom).toBe(modules[0])
+  expect(Date.parse(building!.lastHeartbeat!)).toBeGreaterThan(Date.parse(modules[3]!.lastHeartbeat!))
+})
+
+test('the newest firmware is asked for once an hour, also when that fails', async () => {
+  const store = await startStore()
+  const asked = () => server.seen('GET /devices/firmware/latest/').length
+  server.disturb('GET /devices/firmware/latest/', 'lose')
+  await store.getState().fetchAll()
+  await passed(3_599_000)
+  await store.getState().fetchAll()
+  expect(asked()).toBe(1)
+  await passed(1000)
+  await store.getState().fetchAll()
+  await passed()
+  expect(asked()).toBe(2)
+  expect(store.getState().firmwareLatest?.version).toBeGreaterThan(0)
+})
