@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { savedStore } from '@/lib/saved-store'
 import type { PersonMeta } from '@/model/people-rules/people-meta'
 import { storage } from '@/platform'
+import { noteEdits } from './people-unsent'
 
 interface PeopleMetaState {
   /** By person id. */
@@ -15,8 +16,10 @@ export const usePeopleMeta = create<PeopleMetaState>()(
   savedStore(
     set => ({
       meta: {},
-      setMeta: (personId, change) =>
-        set(({ meta }) => ({ meta: { ...meta, [personId]: { ...meta[personId], ...change } } })),
+      setMeta(personId, change) {
+        set(({ meta }) => ({ meta: { ...meta, [personId]: { ...meta[personId], ...change } } }))
+        noteEdits({ people: [personId] })
+      },
     }),
     { name: 'zemi-people-meta', storage, partialize: ({ meta }) => ({ meta }) },
   ),
