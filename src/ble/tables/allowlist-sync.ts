@@ -9,17 +9,12 @@ import {
   parseInfoFwVersion,
   parseInfoVersion,
 } from '@/protocol/lock-protocol'
-import { disconnectDevice, openLock, refusedForFwUpdate } from '../connect/connections'
 import { mtuAtLeast } from '../connect/gatt-steps'
 import { refreshInfo, reportFw } from '../warm/hub-report'
-import { borrowWarm, returnWarm } from '../warm/warm-link'
+import { type WithHubOptions, withHub } from '../warm/with-hub'
 import { writeAllowChunks, writeHoursTable, writeTable } from './table-writes'
 
-export interface SyncAllowlistOptions {
-  /** Only over a link that is warm already; never connects. */
-  warmOnly?: boolean
-  /** The firmware job itself may connect to the hub that it updates. */
-  forFirmwareUpdate?: boolean
+export interface SyncAllowlistOptions extends WithHubOptions {
   /** A hub that holds this list already, or a newer one, counts as success. */
   acceptCurrent?: boolean
 }
@@ -28,19 +23,10 @@ export interface SyncAllowlistOptions {
 export async function syncAllowlist(
   hubId: string,
   list: Allowlist,
-  { warmOnly, forFirmwareUpdate, acceptCurrent }: SyncAllowlistOptions = {},
+  { acceptCurrent, ...options }: SyncAllowlistOptions = {},
 ): Promise<boolean> {
-  const refusal = forFirmwareUpdate ? undefined : refusedForFwUpdate(hubId)
-  if (refusal && !warmOnly) throw refusal
-  const loan = refusal ? undefined : await borrowWarm(hubId)
-  if (!loan && warmOnly) return false
-  const device = loan?.device ?? (await openLock(hubId, undefined, { forFirmwareUpdate }))
-  try {
-    return await pushAllowlistIfNewer(device, list, hubId, { acceptCurrent })
-  } finally {
-    if (loan) returnWarm(loan, true)
-    else await disconnectDevice(device).catch(() => {})
-  }
+  const push = (device: BleDevice) => pushAllowlistIfNewer(device, list, hubId, { acceptCurrent })
+  return (await withHub(hubId, push, options)) ?? false
 }
 
 interface PushOptions {
