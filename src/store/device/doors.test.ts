@@ -60,11 +60,11 @@ test('polls without news write nothing, with a hundred hubs', async () => {
   await store.getState().pollDoors()
   expect(Object.keys(store.getState().serverDoor)).toHaveLength(97)
   const before = store.getState()
-  for (let polls = 0; polls < 4; polls++) {
-    await passed(400)
+  for (let second = 0; second < 20; second++) {
+    await passed(1000)
     await store.getState().pollDoors()
   }
-  expect(server.seen(DOORS)).toHaveLength(5)
+  expect(server.seen(DOORS)).toHaveLength(21)
   expect(store.getState()).toBe(before)
 })
 
