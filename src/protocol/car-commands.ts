@@ -12,6 +12,8 @@ import {
   SEND_RF_ACTION,
 } from './commands'
 
+type CarAction = 0 | 10 | 11 | 12
+
 interface CarOutput {
   action: CommandAction
   config?: { pulseMs?: number; rf?: { unlock?: string; lock?: string; t?: number } }
@@ -31,7 +33,7 @@ export const carLockAction = (action: CommandAction) =>
   action === AUX_RELAY_ACTION ? MAIN_RELAY_ACTION : AUX_RELAY_ACTION
 
 /** Whether a car can be wired to this output. */
-export const isCarAction = (action: number) =>
+export const isCarAction = (action: number): action is CarAction =>
   [MAIN_RELAY_ACTION, AUX_RELAY_ACTION, SELECT_STROBE_ACTION, SEND_RF_ACTION].includes(action)
 
 /** Whether an output takes the right to the door; all others take the right to the garage. */

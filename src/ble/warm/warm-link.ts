@@ -53,6 +53,7 @@ export const isWarm = (link: WarmLink) => link === current
 export const anyWarmLink = () => current
 /** The warm link, when it is to that hub. */
 export const warmLinkTo = (hubId: string) => (current && sameHub(current.hubId, hubId) ? current : undefined)
+export const hasWarmLink = (hubId: string) => warmLinkTo(hubId) !== undefined
 /** The warm link, when it is this connection. */
 export const warmLinkOver = (device: BleDevice) => (current?.device === device ? current : undefined)
 

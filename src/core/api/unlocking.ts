@@ -1,5 +1,6 @@
 import type { HoursRange } from '@/model/access-hours'
-import { client } from '../session/http-client'
+import type { VerdictCode } from '@/protocol/lock-protocol'
+import { client, type RequestLimits } from '../session/http-client'
 import { noteServerTime } from '../session/server-clock'
 
 export interface KeyRegistration {
@@ -40,7 +41,7 @@ export interface HoursTableRecord {
 export interface ControlAnswer {
   status?: string
   /** The hub's verdict. */
-  result?: number
+  result?: VerdictCode
   allowlist_updated?: boolean
   allowlist_cloud?: boolean
 }
@@ -86,7 +87,8 @@ export const unlockingAPI = {
     noteServerTime(data.issued_at * 1000)
     return data
   },
-  getNonce: (deviceId: number) => client.get<{ nonce: string }>(`/devices/${deviceId}/nonce/`),
+  getNonce: (deviceId: number, limits: RequestLimits = {}) =>
+    client.get<{ nonce: string }>(`/devices/${deviceId}/nonce/`, limits),
   /** A retry asks the server to bring the hub's key list up to date first. */
   remoteUnlock: (deviceId: number, blob: string, retry = false) =>
     client.post<ControlAnswer>(

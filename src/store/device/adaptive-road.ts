@@ -1,14 +1,134 @@
-import type { Slice } from './slice'
-import type { UnlockOptions, UnlockOutcome } from './unlock-types'
+import { hasWarmLink, isBleAvailable, isBluetoothOn } from '@/ble/ble-index'
+import { type TextKey, tr } from '@/i18n/i18n'
+import { deadline } from '@/lib/deadline'
+import { parseTime } from '@/lib/time'
+import { isCloudOnline } from '@/model/records/heartbeat'
+import { hubKey, type Module } from '@/model/records/module'
+import { facts } from '@/platform'
+import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
+import { noteUnlockFailure } from './command-records'
+import { hubTables } from './hub-info'
+import type { DeviceStoreApi, Slice } from './slice'
+import type { CloudOutcome, UnlockOptions, UnlockOutcome } from './unlock-types'
 
 export interface AdaptiveRoadActions {
+  /** Opens a door by whatever road leads to it, once. */
   _adaptiveUnlock(moduleId: string, options?: UnlockOptions): Promise<UnlockOutcome>
 }
 
-/** Chooses between the two roads. */
+/** Chooses between the two roads: the server for a hub that is online, else the phone's own radio. */
 export const adaptiveRoad: Slice<object, AdaptiveRoadActions> = {
   initial: {},
-  actions: () => ({
-    _adaptiveUnlock: async () => 'not-sent',
+
+  actions: (_set, get, store) => ({
+    async _adaptiveUnlock(moduleId, options = {}) {
+      const module = get().modules.find(({ id }) => id === moduleId)
+      if (!module?.bleEnabled) return 'rejected'
+      const isLate = deadline(PRE_WRITE_TIMEOUT_MS)
+      const hasNetwork = hasNetworkOf(store, module)
+      const isOnline = hasNetwork && isCloudOnline(module.lastHeartbeat, Date.now())
+      if (facts.IS_WEB)
+        return hasNetwork ? viaServerOnly(store, moduleId, options) : explainOnWeb(store, 'cloud-offline')
+
+      if (!isOnline && (await canUseBle(module))) return get()._bleUnlock(moduleId, bleOptions(options))
+      if (!hasNetwork) {
+        get().showUnlockError(tr('ble.offBody'), { title: tr('ble.offTitle') })
+        noteNoPath(module, options, 'bt_off')
+        return 'not-sent'
+      }
+      const outcome = await get().remoteUnlock(moduleId, options)
+      if (!isCloudOutcome(outcome)) return outcome
+      // The app may have slept while it waited for the server: no door may open long after the hold.
+      if (isOnline && !isLate() && (await canUseBle(module)))
+        return get()._bleUnlock(moduleId, bleOptions(options))
+      return explain(store, module, options, outcome)
+    },
   }),
+}
+
+/** What is known of the hub's network. A heartbeat that came after its "not set up" proves it wrong. */
+function hasNetworkOf({ getState }: DeviceStoreApi, module: Module): boolean {
+  const hub = hubKey(module)
+  const { deviceNet, deviceWifiSsid } = getState()
+  const heartbeatAt = parseTime(module.lastHeartbeat)
+  if (deviceNet[hub] === 0)
+    return heartbeatAt !== undefined && heartbeatAt > (hubTables(hub).noNetworkAt ?? 0)
+  return (
+    deviceNet[hub] !== undefined ||
+    Boolean(deviceWifiSsid[hub] || module.wifiSsid) ||
+    heartbeatAt !== undefined
+  )
+}
+
+/** An open link proves that the radio is on: asking the phone would only cost the hold time. */
+const canUseBle = async ({ canonicalId }: Module) =>
+  isBleAvailable() && (hasWarmLink(canonicalId) || (await isBluetoothOn()))
+
+const bleOptions = (options: UnlockOptions): UnlockOptions => {
+  const { cmd, kind, garage, endpointId, endpointKey, button, buttonAction } = options
+  return { cmd, kind, garage, endpointId, endpointKey, button, buttonAction }
+}
+
+const isCloudOutcome = (outcome: UnlockOutcome): outcome is CloudOutcome => outcome.startsWith('cloud-')
+
+interface Explanation {
+  text: TextKey
+  /** For the server's log of doors that stayed shut. */
+  record?: 'offline' | 'unreachable'
+  outcome: 'rejected' | 'not-sent'
+}
+
+const EXPLANATIONS: Record<CloudOutcome, Explanation> = {
+  'cloud-offline': { text: 'remote.offline', record: 'offline', outcome: 'not-sent' },
+  'cloud-unreachable': { text: 'remote.failed', record: 'unreachable', outcome: 'not-sent' },
+  'cloud-not-delivered': { text: 'remote.failed', outcome: 'not-sent' },
+  'cloud-not-on-lock': { text: 'remote.notOnLock', outcome: 'rejected' },
+  'cloud-list-pending': { text: 'remote.notOnLock', outcome: 'rejected' },
+}
+
+/** The server couldn't reach the hub, and the phone can't either. */
+function explain(
+  { getState }: DeviceStoreApi,
+  module: Module,
+  options: UnlockOptions,
+  cloud: CloudOutcome,
+): UnlockOutcome {
+  const { text, record, outcome } = EXPLANATIONS[cloud]
+  if (outcome === 'rejected') getState().showToast(tr(text))
+  else getState().showUnlockError(tr(text))
+  if (record) noteNoPath(module, options, record)
+  return outcome
+}
+
+function noteNoPath(module: Module, options: UnlockOptions, error: string) {
+  noteUnlockFailure(options, {
+    deviceId: module.deviceId,
+    endpointId: options.endpointId,
+    garage: options.garage === true && !module.endpoints.some(({ kind }) => kind === 'car'),
+    method: 'none',
+    reason: 'no_path',
+    error,
+  })
+}
+
+// ── In a browser, which has no radio ────────────────────────────────────────
+
+async function viaServerOnly(store: DeviceStoreApi, moduleId: string, options: UnlockOptions) {
+  const outcome = await store.getState().remoteUnlock(moduleId, options)
+  return isCloudOutcome(outcome) ? explainOnWeb(store, outcome) : outcome
+}
+
+const WEB_TEXTS: Record<CloudOutcome, TextKey> = {
+  'cloud-offline': 'web.unlock.lockNotOnline',
+  'cloud-unreachable': 'remote.failed',
+  'cloud-not-delivered': 'remote.failed',
+  'cloud-not-on-lock': 'web.unlock.notOnLock',
+  'cloud-list-pending': 'web.unlock.notOnLockYet',
+}
+
+function explainOnWeb({ getState }: DeviceStoreApi, cloud: CloudOutcome): UnlockOutcome {
+  const { outcome } = EXPLANATIONS[cloud]
+  if (outcome === 'rejected') getState().showToast(tr(WEB_TEXTS[cloud]))
+  else getState().showUnlockError(tr(WEB_TEXTS[cloud]))
+  return outcome
 }

@@ -1,5 +1,6 @@
 import { hasQueuedUnlocks, reconcileUnlockLog, reportCmdCursor } from '@/ble/ble-index'
 import { postCmdCursor, reportDeviceFwVersion, reportSensorTelemetry } from '@/core/api/api-client'
+import { serverNowMs } from '@/core/session/server-clock'
 import { savedRecord } from '@/lib/saved-record'
 import { isBootStampAge, LOCAL_EVIDENCE_MS, type SensorSighting } from '@/model/door-state/sensor-health'
 import { type ByHub, type HubKey, hubKey, hubKeyOf, type Module } from '@/model/records/module'
@@ -53,6 +54,8 @@ export interface HubTables {
   allowlistFormat?: number
   keypadTable?: number
   boot?: string
+  /** When it last said that no network is set up, in the server's time. */
+  noNetworkAt?: number
 }
 
 const tables = new Map<HubKey, HubTables>()
@@ -85,6 +88,7 @@ export const hubInfo: Slice<HubInfoState, HubInfoActions> = {
       if (info !== undefined && info !== deviceInfoRaw[hub])
         set({ deviceInfoRaw: { ...deviceInfoRaw, [hub]: info } })
       if (net !== undefined && net !== deviceNet[hub]) set({ deviceNet: { ...deviceNet, [hub]: net } })
+      if (net === 0) tables.set(hub, { ...hubTables(hub), noNetworkAt: serverNowMs() })
 
       if (info !== undefined && fresh) {
         const stats = parseInfoSensor(info)

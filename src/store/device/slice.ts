@@ -12,4 +12,4 @@ export interface Slice<State, Actions> {
 }
 
 /** For functions beside the actions that read and write the store. */
-export type DeviceStoreApi = Pick<StoreApi<DeviceStore>, 'getState' | 'setState'>
+export type DeviceStoreApi = Pick<StoreApi<DeviceStore>, 'getState' | 'setState' | 'subscribe'>

@@ -1,0 +1,15 @@
+export type WaitResult<T> = { completed: true; value: T } | { completed: false }
+
+/** Waits for so long at most. What comes later is dropped, a failure in time is passed on. */
+export async function waitWithin<T>(work: Promise<T>, ms: number): Promise<WaitResult<T>> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const timeUp = new Promise<WaitResult<T>>(resolve => {
+    if (ms <= 0) resolve({ completed: false })
+    else timer = setTimeout(() => resolve({ completed: false }), ms)
+  })
+  try {
+    return await Promise.race([timeUp, work.then(value => ({ completed: true, value }) as const)])
+  } finally {
+    clearTimeout(timer)
+  }
+}

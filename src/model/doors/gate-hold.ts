@@ -1,0 +1,25 @@
+import type { DoorObservation } from '../door-state/door-observation'
+import { endpointPosition } from '../door-state/door-position'
+import type { Endpoint } from '../records/endpoint'
+import type { Module } from '../records/module'
+import { closeAction } from './door-buttons'
+import { isEndpointCommandActive } from './reachability'
+
+/** The opcode that closes the door, where another than the opening one does. */
+export const closingAction = (endpoint: Endpoint) => closeAction(endpoint) ?? endpoint.config?.closeAction
+
+/**
+ * What a hold on the door's one control does. The word on the control follows the sensor, and so must the command;
+ * only where the sensor doesn't tell, the last command decides. A gate with a single button always gets its button.
+ */
+export function holdKind(
+  module: Module,
+  endpoint: Endpoint,
+  door: DoorObservation | undefined,
+  now: number,
+): 'open' | 'close' {
+  if (closingAction(endpoint) === undefined) return 'open'
+  const { position } = endpointPosition(endpoint, door, now, true)
+  if (position !== 'unknown') return position === 'open' ? 'close' : 'open'
+  return isEndpointCommandActive(module, endpoint) ? 'close' : 'open'
+}

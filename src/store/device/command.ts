@@ -1,0 +1,67 @@
+import { tr, useLangStore } from '@/i18n/i18n'
+import { hoursOutsideMessage, lockHoursResultMessage, myRangesFor } from '@/model/access-hours'
+import { relayCommand } from '@/model/doors/door-commands'
+import { type HubKey, hubKey, type Module } from '@/model/records/module'
+import { type CommandAction, MAIN_RELAY_ACTION, type VerdictCode } from '@/protocol/lock-protocol'
+import { commandTargetLabel } from './command-records'
+import { type CommandedDoor, relockKey } from './relock'
+import type { CommandKind, UnlockOptions } from './unlock-types'
+
+/** One command on its way to a hub, with what both roads derive from its options. */
+export interface Command {
+  module: Module
+  hub: HubKey
+  options: UnlockOptions
+  cmd: Uint8Array
+  action: CommandAction
+  kind: CommandKind
+  /** For a gate or car rather than the main door. */
+  garage: boolean
+  /** Names the pause between two openings of this door. */
+  cooldownKey: string
+}
+
+export function commandOf(module: Module, options: UnlockOptions): Command {
+  const cmd = options.cmd ?? relayCommand(module)
+  const action = (cmd[0] ?? MAIN_RELAY_ACTION) as CommandAction
+  const gateKey = options.endpointKey ?? relockKey(module.id, true)
+  return {
+    module,
+    hub: hubKey(module),
+    options,
+    cmd,
+    action,
+    kind: options.kind ?? 'open',
+    garage: options.garage === true || action !== MAIN_RELAY_ACTION,
+    cooldownKey: action === MAIN_RELAY_ACTION ? module.id : gateKey,
+  }
+}
+
+/** Which door shows as left open or closed. */
+export const doorOf = ({ garage, options }: Command): CommandedDoor => ({
+  garage,
+  endpointKey: options.endpointKey,
+})
+
+export const targetName = ({ module, action, options }: Command) =>
+  commandTargetLabel(module, action, options)
+
+/** What the person reads after a command that doesn't open. */
+export function closedText(command: Command): string {
+  const { button } = command.options
+  const name = targetName(command)
+  return button ? tr('toast.buttonSent', { button, name }) : tr('toast.garageClosed', { name })
+}
+
+/** The user's own hours at the door. */
+function rangesOf({ module, action, options }: Command) {
+  const endpoint = module.endpoints.find(candidate => candidate.action === action)
+  return myRangesFor(module.myHours, options.endpointId ?? endpoint?.endpointId ?? 0)
+}
+
+export const outsideHoursText = (command: Command) =>
+  hoursOutsideMessage(rangesOf(command), useLangStore.getState().lang)
+
+/** The words for a verdict on hours; none for every other verdict. */
+export const hoursVerdictText = (command: Command, verdict: VerdictCode) =>
+  lockHoursResultMessage(verdict, rangesOf(command), useLangStore.getState().lang)
