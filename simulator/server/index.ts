@@ -132,6 +132,7 @@ export class Server {
   readonly seen = this.#traffic.seen
   /** Spoils the next matching request, or the next few. */
   readonly disturb = this.#traffic.disturb
+  readonly calm = this.#traffic.calm
   /** Lets the next matching request take effect and keeps its answer until the returned function is called. */
   readonly hold = this.#traffic.hold
 

@@ -58,6 +58,11 @@ export class Traffic {
     this.#planned.push({ match, times, fault })
   }
 
+  /** What was planned and didn't strike won't any more. */
+  calm = () => {
+    this.#planned.length = 0
+  }
+
   hold = (match: Match) => {
     let release = () => {}
     const released = new Promise<void>(resolve => {

@@ -4,49 +4,67 @@ import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
 
 const SARA = '989121110001'
+const REZA = '989121110002'
+const START = Date.parse('2026-03-01T10:00:00Z')
 const NONCE = 'GET /devices/4/nonce/'
+const CONTROL = 'POST /devices/4/control/'
 
 let home: Home
 /** The hub of the entrance. */
 let hub: ReturnType<Home['world']['addHub']>
 
-beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+function newHome() {
+  vi.useFakeTimers({ now: START })
   phone.reset()
   home = createHome()
   phone.join(home.world)
-  hub = home.world.hubs.get(home.server.records.devices.find(({ id }) => id === 4)!.device_id.toLowerCase())!
-})
+  hub = home.world.hubs.get('40d3e521')!
+}
+beforeEach(newHome)
 
 const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
+/** The app from its start until it has loaded, as the shell takes it there. */
 async function startApp(number = SARA) {
   vi.resetModules()
   const { useStore } = await import('../device-store')
   const { useAuthStore } = await import('@/core/session/auth-store')
-  const link = await import('@/ble/ble-link')
-  await signInApp(home.server, number)
-  await useStore.getState().fetchAll()
-  return { store: useStore, auth: useAuthStore, ...link }
+  const link = { ...(await import('@/ble/ble-link')), ...(await import('@/ble/ble-index')) }
+  const app = { store: useStore, auth: useAuthStore, ...link }
+  if (!useAuthStore.getState().isAuthenticated) await signIn(app, number)
+  return app
 }
 type App = Awaited<ReturnType<typeof startApp>>
 
+async function signIn(
+  { store, ensureKeyRegistered }: Pick<App, 'store' | 'ensureKeyRegistered'>,
+  number: string,
+) {
+  await signInApp(home.server, number)
+  await ensureKeyRegistered()
+  await store.getState().fetchAll()
+}
+
 /** One hold on the entrance, and what came of it. */
-async function hold({ store }: App, forSeconds = 40) {
+async function hold({ store }: App, patience = 60) {
   const before = hub.pulses.length
-  let isDone = false
+  store.setState({ unlockResult: null, toast: null })
+  let isOver = false
+  const texts = new Set<string>()
+  const stop = store.subscribe(({ toast }) => toast && texts.add(toast))
   void store
     .getState()
     .toggleLock('4')
-    .then(() => (isDone = true))
-  await seconds(forSeconds)
-  const { unlockResult, toast } = store.getState()
+    .then(() => (isOver = true))
+  await seconds(patience)
+  stop()
+  const { unlockResult } = store.getState()
   return {
     moves: hub.pulses.length - before,
-    isDone,
+    isOver,
     told: unlockResult?.outcome,
     text: unlockResult?.message,
-    toast,
+    toast: [...texts].at(0),
   }
 }
 
@@ -54,27 +72,64 @@ const openings = () =>
   home.server.records.events
     .filter(({ event_type, created_at }) => event_type === 'door_unlock' && Date.parse(created_at) >= START)
     .map(({ account, event_data }) => [account, event_data.method])
-const START = Date.parse('2026-03-01T10:00:00Z')
+
+const LOOK = 'The command may already have opened the door. Check it before pressing again.'
 
 test('an online hub opens through the server, one that the server lost over Bluetooth; the log shows both', async () => {
   const app = await startApp()
-  expect(await hold(app)).toMatchObject({ moves: 1, told: undefined })
+  expect(await hold(app)).toMatchObject({ moves: 1, toast: 'Entrance unlocked remotely' })
   hub.network.state = 2
-  expect(await hold(app)).toMatchObject({ moves: 1, told: undefined })
+  expect(await hold(app)).toMatchObject({ moves: 1, toast: 'Command sent to Entrance' })
   expect(openings()).toEqual([
     [1, 'remote'],
     [1, 'ble'],
   ])
 })
 
-test('a touch has opened the link: a silent server delays the door by no more than three seconds', async () => {
+test('a silent server delays the door by no more than three seconds once the touch has opened the link', async () => {
   const app = await startApp()
-  await hold(app)
-  hub.network.state = 2
-  await hold(app)
-  home.server.disturb(NONCE, 'lose')
-  hub.network.state = 3
-  app.warmForTap(hub.id, undefined, undefined, undefined)
+  app.rememberDeviceId(hub.id, hub.address)
+  const answer = home.server.hold(NONCE)
+  app.warmForTap(hub.id)
   await seconds(0.5)
   expect(await hold(app, 3)).toMatchObject({ moves: 1 })
+  answer()
+  await seconds(60)
+  expect(hub.pulses).toHaveLength(1)
+})
+
+test('when the answer is lost after the hub acted, the person is told to look, and for 30 s nothing is sent', async () => {
+  const app = await startApp()
+  await hold(app)
+  home.server.disturb(CONTROL, 'lose answer')
+  expect(await hold(app, 20)).toMatchObject({ moves: 1, toast: LOOK })
+  expect(await hold(app, 5)).toMatchObject({ moves: 0, isOver: true })
+  hub.network.state = 2
+  expect(await hold(app, 4)).toMatchObject({ moves: 0, isOver: true })
+  await seconds(20)
+  expect(await hold(app)).toMatchObject({ moves: 1 })
+})
+
+test('an opening without network reaches the server once, later and under the account that opened', async () => {
+  const first = await startApp()
+  await hold(first)
+  home.server.offline = true
+  hub.network.state = 2
+  expect(await hold(first)).toMatchObject({ moves: 1 })
+
+  home.server.offline = false
+  first.store.getState().reset()
+  first.auth.getState().logout()
+  const second = await startApp(REZA)
+  await second.flushUnlockLog()
+  expect(openings()).toEqual([[1, 'remote']])
+  second.store.getState().reset()
+  second.auth.getState().logout()
+  const third = await startApp(SARA)
+  await third.flushUnlockLog({ ignoreBackoff: true })
+  await seconds(10)
+  expect(openings()).toEqual([
+    [1, 'remote'],
+    [1, 'ble'],
+  ])
 })

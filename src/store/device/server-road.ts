@@ -13,6 +13,7 @@ import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { bytesToHex, concatBytes, hexToBytes } from '@/lib/bytes'
 import { deadline } from '@/lib/deadline'
 import { isRecord } from '@/lib/is-record'
+import { waitWithin } from '@/lib/wait-within'
 import { hoursOutsideMessage } from '@/model/access-hours'
 import { facts } from '@/platform'
 import {
@@ -133,7 +134,9 @@ async function exchange(
 
   let blob: string
   try {
-    blob = await signedBlob(nonce, command.cmd)
+    const signed = await waitWithin(signedBlob(nonce, command.cmd), SIGNING_MS)
+    if (!signed.completed) throw new Error('signing timed out')
+    blob = signed.value
   } catch (error) {
     return signingFailure(store, command, error)
   }
@@ -153,6 +156,8 @@ async function exchange(
   return { outcome: answer.allowlist_cloud ? 'cloud-list-pending' : 'cloud-not-on-lock' }
 }
 
+/** As long as over Bluetooth. */
+const SIGNING_MS = 10_000
 const NONCE_PATIENCE_MS = 2000
 const WARM_CHECK_MS = 100
 
