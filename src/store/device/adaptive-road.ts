@@ -1,6 +1,6 @@
 import { hasWarmLink, isBleAvailable, isBluetoothOn } from '@/ble/ble-index'
 import { type TextKey, tr } from '@/i18n/i18n'
-import { deadline } from '@/lib/deadline'
+import { deadlineIn } from '@/lib/deadline'
 import { parseTime } from '@/lib/time'
 import { isCloudOnline } from '@/model/records/heartbeat'
 import { hubKey, type Module } from '@/model/records/module'
@@ -24,7 +24,7 @@ export const adaptiveRoad: Slice<object, AdaptiveRoadActions> = {
     async _adaptiveUnlock(moduleId, options = {}) {
       const module = get().modules.find(({ id }) => id === moduleId)
       if (!module?.bleEnabled) return 'rejected'
-      const isLate = deadline(PRE_WRITE_TIMEOUT_MS)
+      const isLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
       const hasNetwork = hasNetworkOf(store, module)
       const isOnline = hasNetwork && isCloudOnline(module.lastHeartbeat, Date.now())
       if (facts.IS_WEB)

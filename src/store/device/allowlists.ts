@@ -155,6 +155,3 @@ export const allowlists: Slice<object, AllowlistActions> = {
     saved.clear().catch(() => {})
   },
 }
-
-/** Reads the key lists back from the phone. None are kept yet. */
-export async function restoreAllowlists(): Promise<void> {}

@@ -9,6 +9,7 @@ import { network } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import type { DeviceStore } from '../device-store'
 import { useHouseStore } from '../house-store'
+import { restoreCooldowns } from './cooldown'
 import { syncSensorSilence } from './door-seen'
 import { loadHouseEvents } from './feeds'
 import { deriveNotifications } from './messages'
@@ -16,6 +17,7 @@ import { deriveNotifications } from './messages'
 /** Lets the store hear what it has to know of, for as long as the app runs. */
 export function connect(store: StoreApi<DeviceStore>): void {
   const { getState, setState, subscribe } = store
+  void restoreCooldowns()
 
   setForcedLogoutHandler(accountId => getState().reset(accountId))
   setFwListener((...report) => getState()._onFwSeen(...report))

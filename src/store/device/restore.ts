@@ -5,7 +5,7 @@ import type { DoorObservation } from '@/model/door-state/door-observation'
 import { SENSOR_RELEASE_MS } from '@/model/door-state/door-poll'
 import { applyTagLabels } from '@/model/records/endpoint-labels'
 import type { ByHub, HubKey, Module } from '@/model/records/module'
-import { restoreAllowlists } from './allowlists'
+import { hydrateAllowlistCache } from './allowlists'
 import { armDoorPending, pairedDoors } from './door-seen'
 import { savedDeviceFw, savedWifiSsids } from './hub-info'
 import { savedReleased, savedSensorFw } from './sensors'
@@ -24,7 +24,7 @@ export const restore: Slice<object, RestoreActions> = {
     async hydrateCache() {
       await Promise.all([
         get().hydrateDeviceFw(),
-        restoreAllowlists(),
+        hydrateAllowlistCache(),
         restoreModules(store),
         restoreActivity(store),
       ])
