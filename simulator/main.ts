@@ -57,7 +57,9 @@ app.post('/w/:world/hands/:hand', async c => {
 })
 
 app.get('/w/:world', c => c.redirect(`${c.req.path}/`))
-app.get('/w/:world/app', c => c.redirect(`${appAddress ?? ''}/?world=${c.req.param('world')}`))
+app.get('/w/:world/app', c =>
+  c.redirect(`${appAddress ?? ''}/?world=${c.req.param('world')}&phone=${c.req.query('phone') ?? 1}`),
+)
 app.get(
   '/w/:world/*',
   serveStatic({

@@ -18,18 +18,10 @@ async function hand(name, ...args) {
   return answer.json()
 }
 
-byId('back').onclick = () => hand('pressBack')
-byId('bluetooth').onchange = ({ target }) =>
-  hand('setPhone', { bluetooth: target.checked ? 'PoweredOn' : 'PoweredOff' })
-byId('network').onchange = ({ target }) => hand('setPhone', { online: target.checked })
 byId('server').onchange = ({ target }) => hand('setServerOffline', !target.checked)
 byId('give-hub').onclick = async () => {
   const { house } = await hand('giveHub')
   byId('given').textContent = `“${house}” has a new hub. Pull the app’s list down to see it.`
-}
-// A phone that starts has everything on.
-byId('phone').onload = () => {
-  for (const id of ['bluetooth', 'network']) byId(id).checked = true
 }
 
 const cards = new Map()

@@ -14,6 +14,7 @@ import type {
 } from '@/platform/contract'
 import type { Joinable, WorldEvent, WorldPort } from '../link'
 import { Signal } from '../signal'
+import { pageShelf } from './browser/page-world'
 import { type Fault, type FaultOptions, Faults, type Step } from './faults'
 import { Regions } from './geofences'
 import { CloseScan } from './native/close-scan'
@@ -121,6 +122,8 @@ export class Phone {
   /** The link that was opened last, as the router's `redirectSystemPath` gets it, until the router takes it. */
   link: { path: string; initial: boolean } | null = null
   readonly linkOpened = new Signal()
+  /** The link with which this run of the app began. */
+  startLink: string | null = null
   /** Haptic feedback, newest last. */
   readonly felt: string[] = []
   /** The pattern in which it vibrates until it is stopped. */
@@ -154,7 +157,10 @@ export class Phone {
 
   readonly #factoryGrants: Permission[]
   readonly #appListeners = new Set<Unsubscribe>()
-  isAppRunning = false
+  /** Whether it has a screen: the system also starts it without one, for its background tasks. */
+  isAppOpen = false
+  /** Starts the app in a browser page that has not done so yet. */
+  launch: (() => void) | null = null
 
   constructor(
     readonly shelf: Shelf = memoryShelf(),
@@ -241,7 +247,7 @@ export class Phone {
   /** A new start of the app is the end of the one before. */
   startApp() {
     this.endApp()
-    this.isAppRunning = true
+    this.isAppOpen = true
   }
 
   /** The app hears nothing more and loses its links. */
@@ -250,21 +256,32 @@ export class Phone {
     this.#appListeners.clear()
     this.backPressed.length = 0
     this.awake.clear()
-    this.isAppRunning = false
+    this.isAppOpen = false
   }
 
   get isAppInFront() {
-    return this.isAppRunning && this.#now.appState === 'active'
+    return this.isAppOpen && this.#now.appState === 'active'
   }
 
-  /** A tap on its icon or on one of its notices. A test starts an app that has ended itself. */
+  /** A tap on its icon or on one of its notices. A test in Node starts an app that was closed by itself. */
   openApp() {
+    this.keep('isClosed', false)
     this.set({ appState: 'active' })
+    const { launch } = this
+    this.launch = null
+    launch?.()
+  }
+
+  /** The person swipes the app away; the phone itself goes on. */
+  closeApp() {
+    this.endApp()
+    this.keep('isClosed', true)
+    if (inBrowser) location.replace('/')
   }
 
   /** A link from outside the app: a notice's button, a shortcut, a message. */
   openLink(url: string) {
-    this.link = { path: url, initial: !this.isAppRunning }
+    this.link = { path: url, initial: !this.isAppOpen }
     this.openApp()
     this.linkOpened.emit()
   }
@@ -281,6 +298,13 @@ export class Phone {
   /** Answers whether the app handled it; else the system would leave the app. */
   pressBack() {
     return this.backPressed.toReversed().some(handle => handle())
+  }
+
+  /** The back key as in a browser, which keeps the app's pages as its own history. */
+  goBack() {
+    if (this.pressBack()) return
+    if (globalThis.navigation?.canGoBack) history.back()
+    else this.set({ appState: 'background' })
   }
 
   /** Brings the phone into a world, out of the one before. */
@@ -331,7 +355,7 @@ export class Phone {
   #hear(event: WorldEvent) {
     if (event.type === 'sms') this.smsReceived.emit(event.text)
     else if (event.type === 'surroundings') this.set(event.change)
-    else if (event.type === 'back') this.pressBack() || leavePage()
+    else if (event.type === 'back') this.goBack()
     else if (event.type === 'push') event.token === this.pushToken && this.notices.arrive(event.notice)
     else this.heard.emit(event)
   }
@@ -342,17 +366,14 @@ export class Phone {
   }
 }
 
-const holder = globalThis as { simulatedPhone?: Phone }
+declare global {
+  var simulatedPhone: Phone
+}
 
 /**
  * The phone that the app runs on. It outlives the app's modules: a test restarts the app with
  * `vi.resetModules()` and imports it again, a browser by loading the page. A journey in a browser uses
  * it too: `page.evaluate(() => simulatedPhone.fault('write 0003', 'drop after'))`.
  */
-export const phone = holder.simulatedPhone ?? (inBrowser ? new Phone(localStorage, []) : new Phone())
-holder.simulatedPhone = phone
-
-/** The browser keeps the app's pages as its own history. Before the first one there is nowhere to go. */
-function leavePage() {
-  if (globalThis.navigation?.canGoBack) history.back()
-}
+export const phone = globalThis.simulatedPhone ?? (inBrowser ? new Phone(pageShelf(), []) : new Phone())
+globalThis.simulatedPhone = phone

@@ -1,17 +1,14 @@
 /** The phone that stands behind `@/platform` in a browser and in every test. Importing it starts the app. */
 import type * as c from '@/platform/contract'
-import { worldAt } from '../socket-link'
 import { createCentral } from './central'
 import { phone } from './device'
 import { createGeofences } from './geofences'
 import { createSecureKeys } from './keys'
 import { createNotices } from './notices'
-import { pageWorld } from './page-world'
 import { createSurroundings } from './surroundings'
 
 phone.startApp()
 if ('document' in globalThis) {
-  phone.join(worldAt(`${pageWorld().replace('http', 'ws')}/phone`))
   // On a phone a text gives way to what stands beside it only with `flexShrink`; a browser would hide the fault.
   const style = document.createElement('style')
   style.textContent = ':where(div[dir]) { flex-shrink: 0; max-width: 100% }'

@@ -1,9 +1,9 @@
 import type * as c from '@/platform/contract'
 import { showDialog } from '@/platform/web/dialog'
 import { pickTime } from '@/platform/web/pick-time'
+import { pageWorld } from './browser/page-world'
 import type { Phone, Surroundings } from './device'
 import { createHttpAdapter } from './http'
-import { pageWorld } from './page-world'
 
 const inBrowser = 'document' in globalThis
 
@@ -166,7 +166,9 @@ export function createSurroundings(phone: Phone) {
       })),
     reload: async () => {
       phone.shelf.setItem(RUNNING_BUNDLE, phone.now.newestBundle ?? '')
-      if (inBrowser) location.reload()
+      // Android hands the link that started the app over again.
+      phone.keep('linkOfReload', phone.startLink)
+      if (inBrowser) location.replace('/')
     },
   }
 

@@ -138,11 +138,13 @@ export class NativeUnlock {
     const table = parsed<TagTable>(this.kept.tags)
     const tag = table?.tags.find(known => known.uid === uid.toUpperCase())
     if (!table || !tag || this.#phone.now.nfcLaunch === 'no') return
-    await this.#open(uid, table.labels, tag, tag.parking)
+    await this.#open('tag', table.labels, tag, tag.parking)
   }
 
-  /** What the phone says after a touch of this tag. */
-  saidOf = (uid: string) => this.#said[uid] ?? null
+  /** How the last touch of a tag went, for a moment. */
+  get tagSays() {
+    return this.#said.tag ?? ''
+  }
 
   // ── Opening ───────────────────────────────────────────────────────────────
 
