@@ -40,6 +40,10 @@ export const hands = {
   setRealisticRadio: ({ world }: Home, realistic: boolean) => {
     world.radio.times = realistic ? LINK_TIMES.realistic : LINK_TIMES.none
   },
+  /** Signals go up and down, as they do in a building. */
+  setWavering: ({ world }: Home, wavers: boolean) => {
+    world.radio.waverDb = wavers ? 6 : 0
+  },
   /** As strong as the phone hears it; null puts it out of reach. */
   moveHub: ({ world }: Home, id: string, rssi: number | null) => {
     world.hub(id).rssi = rssi

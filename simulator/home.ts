@@ -1,9 +1,12 @@
 import { randomBytes } from 'node:crypto'
-import { newDevice, newEndpoint, ownerGrant } from './server/devices.ts'
+import { type Endpoint, newDevice, newEndpoint, ownerGrant } from './server/devices.ts'
 import { logEvent } from './server/events.ts'
-import { familyHome, SCENES, type Scene } from './server/household.ts'
+import { familyHome } from './server/household.ts'
 import { createServer, type Records, type Server } from './server/index.ts'
+import { notify } from './server/push.ts'
 import { nextId } from './server/records.ts'
+import { SCENES, type Scene } from './server/scenes.ts'
+import { SCOPE } from './tables.ts'
 import { createWorld, type World } from './world.ts'
 
 /** A world with a server that knows its hubs. */
@@ -15,8 +18,9 @@ export interface Home {
 /**
  * A home with something in it:
  *
- *   createHome()              // a family with two hubs
- *   createHome(household())   // the same with a hub of each kind of firmware
+ *   const home = createHome()                       // a family with two hubs
+ *   createHome(household())                         // the same with a hub of each kind of firmware
+ *   hands.addScene(home, 'second house')            // more of it: `SCENES` in server/scenes.ts
  */
 export function createHome(records: Records = familyHome()): Home {
   const world = createWorld()
@@ -32,20 +36,31 @@ export function createHome(records: Records = familyHome()): Home {
 }
 
 /** Every hub that the server knows stands somewhere near. */
-export function plugIn({ world, server }: Home) {
-  for (const { device_id, ble_fw_version, wifi_ssid, sensor_endpoint } of server.records.devices) {
-    if (world.hubs.has(device_id)) continue
-    const hub = world.addHub({ id: device_id, firmware: ble_fw_version })
-    hub.network.state = wifi_ssid ? 3 : 0
-    if (sensor_endpoint) hub.setDoor({ paired: true, open: false })
+function plugIn({ world, server }: Home) {
+  for (const device of server.records.devices) {
+    if (world.hubs.has(device.device_id)) continue
+    const hub = world.addHub({ id: device.device_id, firmware: device.ble_fw_version })
+    if (device.endpoints.some(endpoint => endpoint.auto_close?.enabled))
+      hub.allow(server.records.ownKey.raw, SCOPE.garage)
+    hub.network.state = device.wifi_ssid ? 3 : 0
+    const watched = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
+    if (!watched) continue
+    hub.setDoor({ paired: true, open: false })
+    if (watched.kind === 'parking') hub.gate.buttons = gateButtons(watched)
   }
 }
+
+const gateButtons = ({ action, buttons }: Endpoint): Record<number, string> =>
+  buttons.length === 0
+    ? { [action]: 'toggle' }
+    : Object.fromEntries(buttons.map(button => [button.action, button.role]))
 
 export const hands = {
   /** The home gets something more. */
   addScene(home: Home, scene: Scene) {
     SCENES[scene](home.server.records, Date.now())
     plugIn(home)
+    tellFamily(home)
   },
 
   /** The newest house gets a hub that is ready to open its door. */
@@ -65,11 +80,20 @@ export const hands = {
       grants: [ownerGrant(owner.account)],
     })
     records.devices.push(device)
-    logEvent(home.server, records.accounts.find(account => account.id === owner.account) ?? null, {
-      event_type: 'device_claimed',
-      device: id,
-    })
+    const account = records.accounts.find(account => account.id === owner.account) ?? null
+    logEvent(home.server, account, { event_type: 'device_claimed', device: id })
     plugIn(home)
+    tellFamily(home)
     return { id: device.device_id, house: house.name }
   },
+}
+
+/** The apps that are open load anew when they hear of something in their house. */
+function tellFamily({ server }: Home) {
+  const people = server.records.accounts.map(({ id }) => id)
+  notify(server, people, 'access', {
+    title: 'Zemi',
+    body: 'Your home has changed.',
+    data: { kind: 'access' },
+  })
 }

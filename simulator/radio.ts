@@ -73,6 +73,8 @@ interface Link extends DeviceLink {
 /** The air between phones and devices. */
 export class Radio {
   times = LINK_TIMES.none
+  /** Real signals waver by some 6 dB up and down, also when nobody moves. */
+  waverDb = 0
   readonly #devices = new Map<string, Peripheral>()
   readonly #links = new Map<number, Link>()
   readonly #changed = new Signal()
@@ -90,6 +92,10 @@ export class Radio {
   /** Every connection of the device is lost, as when it restarts. */
   dropLinks(device: Peripheral) {
     for (const link of this.#linksOf(device)) link.close()
+  }
+
+  #hear({ rssi }: Peripheral) {
+    return Math.round((rssi ?? 0) + (Math.random() * 2 - 1) * this.waverDb)
   }
 
   #linksOf(device: Peripheral) {
@@ -115,7 +121,8 @@ export class Radio {
     const advertise = () => {
       for (const device of this.#devices.values()) {
         if (!this.#isFree(device)) continue
-        const { address: id, name, manufacturerData, rssi } = device
+        const { address: id, name, manufacturerData } = device
+        const rssi = this.#hear(device)
         const data = manufacturerData && toBase64(manufacturerData)
         const advertisement = { id, localName: name, name, manufacturerData: data, rssi }
         tell({ type: 'advertisement', advertisement, services: Object.keys(device.services) })
@@ -231,7 +238,7 @@ export class Radio {
       },
       rssi: async number => {
         await this.#carry(openLink(number))
-        return openLink(number).device.rssi ?? 0
+        return this.#hear(openLink(number).device)
       },
       leave: async () => {
         hasLeft = true

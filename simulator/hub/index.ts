@@ -16,6 +16,7 @@ import {
 import { OPEN_DOOR, readPayload, VERDICT } from './commands.ts'
 import { DoorSensor, type DoorState } from './door.ts'
 import { can } from './firmware.ts'
+import { Gate } from './gate.ts'
 import { GATT } from './gatt.ts'
 import { Keypads } from './keypads.ts'
 import { Network } from './network.ts'
@@ -67,6 +68,8 @@ export class Hub extends Peripheral {
   readonly keypads = this.#with(new Keypads(this))
   readonly updates = this.#with(new Updates(this))
   readonly sensorUpdates = this.#with(new SensorUpdates(this))
+
+  readonly gate = new Gate(this)
 
   /** Every movement of an output, oldest first. */
   readonly pulses: Pulse[] = []

@@ -67,6 +67,7 @@ export class Outputs implements Part {
         at: Date.now() + after,
         ...(radioCode && { radioCode }),
       })
+    this.#hub.gate.press(opcode)
     return VERDICT.accepted
   }
 

@@ -1,15 +1,35 @@
-import { SCOPE, withinHours } from '../tables.ts'
+import { keyIdOf, SCOPE, withinHours } from '../tables.ts'
 import { opcodesOf, openDevice, rangesOf, scopeFor, scopeOf } from './access.ts'
 import { fieldError, forbidden, Refusal, readBody } from './answers.ts'
 import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
-import { pushTables } from './lists.ts'
+import { keyList, pushTables } from './lists.ts'
 import type { App } from './subject.ts'
+import type { Fault } from './traffic.ts'
 
 const ACCEPTED = 1
 const UNKNOWN_KEY = 2
-/** Public key and signature stand before the command. */
-const COMMAND_AT = 65 + 64
+const KEY_LENGTH = 65
+const SIGNATURE_LENGTH = 64
+const COMMAND_AT = KEY_LENGTH + SIGNATURE_LENGTH
+
+/**
+ * The answers that a phone can get besides those that follow from the state of hubs and grants, for tests that try
+ * each: `server.disturb('POST /devices/5/control/', CONTROL_FAULTS['not delivered'])`. After "lose answer" the hub has
+ * acted, and after "lose" nobody has heard of the command.
+ */
+export const CONTROL_FAULTS = {
+  'not delivered': { status: 502, body: { error: 'device_unreachable', code: 'command_not_delivered' } },
+  'app too old': { status: 426, body: { error: 'Update the app.', code: 'app_update_required' } },
+  'too many': { status: 429, body: { detail: 'Request was throttled.' } },
+  'not understood': { status: 400, body: { detail: 'JSON parse error.' } },
+  conflict: { status: 409, body: { error: 'device_busy' } },
+  unprocessable: { status: 422, body: { error: 'invalid_command' } },
+  'server error': { status: 500 },
+  'error page': 'error page',
+  lose: 'lose',
+  'lose answer': 'lose answer',
+} satisfies Record<string, Fault>
 
 /** The server's road to a door: it hands out the hub's nonce and passes the signed command on. */
 export function requests(app: App, server: Server) {
@@ -30,8 +50,11 @@ export function requests(app: App, server: Server) {
 
     const endpoint = device.endpoints.find(door => opcodesOf(door).includes(opcode))
     const hours = endpoint ? rangesOf(grant.hours, endpoint.id) : []
-    if (hours.length && !withinHours(hours, Date.now()))
+    if (hours.length && !withinHours(hours, Date.now())) {
+      const where = { device: device.id, endpoint: endpoint?.id }
+      logEvent(server, account, { event_type: 'unlock_denied', ...where })
       throw new Refusal(403, { detail: 'outside_hours', error: 'Outside your access hours.', hours })
+    }
 
     const hub = server.hubs.get(device.device_id)
     if (!hub?.isOnline) throw new Refusal(503, { error: 'device_offline', code: 'command_not_delivered' })
@@ -49,10 +72,17 @@ export function requests(app: App, server: Server) {
       })
       return c.json({ status: 'ok', result })
     }
+    if (result !== UNKNOWN_KEY) return c.json({ status: 'rejected', result })
+
     const isRetry = c.req.header('X-Unlock-Retry') === 'allowlist'
-    const updates = result === UNKNOWN_KEY && !isRetry
-    if (updates) pushTables(server, device)
-    return c.json({ status: 'rejected', result, allowlist_updated: updates, allowlist_cloud: false })
+    if (!isRetry) pushTables(server, device)
+    return c.json({
+      status: 'rejected',
+      result,
+      allowlist_updated: !isRetry,
+      // The key is on the server's list, and the hub just hasn't taken that yet.
+      allowlist_cloud: keyList(server, device).keys.has(keyIdOf(payload.subarray(0, KEY_LENGTH))),
+    })
   })
 }
 

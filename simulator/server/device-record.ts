@@ -1,6 +1,7 @@
 import { grantOf, isActive, mayInvite, mayManage } from './access.ts'
 import { type Account, personOf } from './accounts.ts'
-import type { Device, Grant } from './devices.ts'
+import { autoCloseRecord } from './auto-close.ts'
+import type { Device, Endpoint, Grant } from './devices.ts'
 import { doorOf } from './doors.ts'
 import type { Server } from './index.ts'
 import { hoursTable, keyList } from './lists.ts'
@@ -22,12 +23,7 @@ export function deviceRecord(server: Server, account: Account, device: Device) {
     serial_number: `ZH-${device.device_id.toUpperCase()}`,
     hardware_version: '2',
     firmware_version: String(device.ble_fw_version),
-    endpoints: device.endpoints.map(endpoint => ({
-      ...endpoint,
-      image_url: null,
-      parking_setup: null,
-      actuation_revision: 0,
-    })),
+    endpoints: device.endpoints.map(endpoint => endpointRecord(server, account, device, endpoint)),
     owners: grants.map(grant => ({
       ...ownerRecord(server, grant),
       can_manage: mayManage(device, account, grant),
@@ -43,6 +39,11 @@ export function deviceRecord(server: Server, account: Account, device: Device) {
     door,
   }
 }
+
+export const endpointRecord = (server: Server, account: Account, device: Device, endpoint: Endpoint) => ({
+  ...endpoint,
+  auto_close: autoCloseRecord(server, account, device, endpoint),
+})
 
 const sensorTimes = (
   door: { heardAgeMs: number; state: { sensorFirmware: number } },

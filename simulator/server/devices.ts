@@ -2,6 +2,7 @@ import type { HoursRange } from '../tables.ts'
 import { grantOf, ownDevice, owns } from './access.ts'
 import type { Account } from './accounts.ts'
 import { forbidden, Refusal, readBody, readText } from './answers.ts'
+import type { AutoClose } from './auto-close.ts'
 import { deviceRecord } from './device-record.ts'
 import { doorOf } from './doors.ts'
 import { logEvent } from './events.ts'
@@ -38,6 +39,12 @@ export interface Endpoint {
   config: Record<string, unknown>
   buttons: { action: number; role: string; label?: string; icon?: string }[]
   style: Record<string, unknown> | null
+  /** A picture of the real door. */
+  image_url: string | null
+  parking_setup: Record<string, unknown> | null
+  /** Changes whenever the door hangs on another output. */
+  actuation_revision: number
+  auto_close?: AutoClose
 }
 
 export interface Device {
@@ -92,6 +99,9 @@ export const newEndpoint = (
   config: {},
   buttons: [],
   style: null,
+  image_url: null,
+  parking_setup: null,
+  actuation_revision: 0,
   ...door,
 })
 

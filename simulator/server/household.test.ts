@@ -1,6 +1,6 @@
 import { p256 } from '@noble/curves/nist.js'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createHome } from '../home.ts'
+import { createHome, hands } from '../home.ts'
 import type { World } from '../world.ts'
 import { ask, signIn } from './ask.ts'
 import { household, type Server } from './index.ts'
@@ -26,6 +26,7 @@ async function phoneOf(number: string) {
   return {
     keyHash: key_hash,
     get: async (path: string) => (await ask(server, 'GET', path, undefined, token)).body,
+    send: (method: string, path: string, body?: object) => ask(server, method, path, body, token),
     open: async (device: number, command: Buffer) => {
       const { body } = await ask(server, 'GET', `/devices/${device}/nonce/`, undefined, token)
       const message = Buffer.concat([Buffer.from(body.nonce, 'hex'), command])
@@ -91,4 +92,33 @@ test('a hub without a connection to the server gives no nonce', async () => {
   expect(await owner.get('/devices/4/nonce/')).toEqual({ error: 'device_offline' })
   const { doors } = await owner.get('/devices/doors/')
   expect(doors.map((row: { door?: { lock_online: boolean } }) => row.door?.lock_online)).toContain(false)
+})
+
+test('a gate closes by itself once its time is up, unless somebody holds it open', async () => {
+  const home = { world, server }
+  hands.addScene(home, 'gate that closes by itself')
+  const owner = await phoneOf('989121110001')
+  const device = server.records.devices.at(-1)!
+  const [gate] = device.endpoints
+  const hub = world.hub(device.device_id)
+  const hold = (hold: boolean) =>
+    owner.send('POST', `/devices/${device.id}/endpoints/${gate!.id}/auto-close/hold/`, { hold })
+
+  expect(await hold(true)).toMatchObject({ status: 409 })
+  await owner.open(device.id, OPEN_GATE)
+  vi.advanceTimersByTime(2000)
+  expect(hub.door.state.open).toBe(true)
+  expect((await hold(true)).body).toMatchObject({ holding: true, key_on_lock: true })
+  vi.advanceTimersByTime(120_000)
+  expect(hub.door.state.open).toBe(true)
+  await hold(false)
+  vi.advanceTimersByTime(70_000)
+  expect(hub.pulses.map(({ opcode }) => opcode)).toEqual([1, 3])
+  expect(hub.door.state.open).toBe(false)
+
+  await owner.open(device.id, OPEN_GATE)
+  hub.answerWith(8)
+  vi.advanceTimersByTime(70_000)
+  const { results } = await owner.get('/devices/')
+  expect(results.at(-1).endpoints[0].auto_close.last_missed.reason).toBe('no_answer')
 })

@@ -1,6 +1,7 @@
 import type { Account } from './accounts.ts'
-import { type Device, newDevice, newEndpoint, newGrant, ownerGrant } from './devices.ts'
+import { newDevice, newEndpoint, newGrant, ownerGrant } from './devices.ts'
 import type { Event } from './events.ts'
+import { SCENES } from './scenes.ts'
 import { newRecords, type Records } from './subjects.ts'
 
 const MINUTE = 60_000
@@ -125,58 +126,6 @@ export function familyHome(now = Date.now()): Records {
     ],
   }
 }
-
-const olderHubs = (now: number): Device[] => [
-  // Predates doors of its own: the app makes its main door up.
-  newDevice({
-    id: 1,
-    device_id: '10a4c0de',
-    name: 'Storeroom',
-    house: YAS_ALLEY,
-    ble_fw_version: 0,
-    config_data: { doorPulseMs: 800 },
-    grants: family(now),
-  }),
-  newDevice({
-    id: 2,
-    device_id: '20b7e012',
-    name: 'Back door',
-    house: YAS_ALLEY,
-    ble_fw_version: 12,
-    endpoints: [newEndpoint({ id: 21, kind: 'entrance', action: 0, label: 'Back door' })],
-    grants: family(now),
-  }),
-  newDevice({
-    id: 3,
-    device_id: '30c4d819',
-    name: 'Shop',
-    house: YAS_ALLEY,
-    ble_fw_version: 19,
-    endpoints: [
-      newEndpoint({
-        id: 31,
-        kind: 'parking',
-        action: 1,
-        place: 'shop',
-        config: { pulseMs: 500 },
-        buttons: [
-          { action: 1, role: 'open' },
-          { action: 2, role: 'stop' },
-          { action: 3, role: 'close' },
-        ],
-        style: { type: 'shutter' },
-      }),
-    ],
-    grants: family(now),
-  }),
-]
-
-/** What a home can have more of, when a test or a person asks for it. */
-export const SCENES = {
-  'older hubs': (records: Records, now: number) => void records.devices.push(...olderHubs(now)),
-}
-
-export type Scene = keyof typeof SCENES
 
 /** The same family with a hub of each kind of firmware, for tests. */
 export function household(now = Date.now()): Records {

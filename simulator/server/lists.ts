@@ -3,6 +3,7 @@ import {
   type KeyList,
   type ListFormat,
   RESET_VERSION,
+  SCOPE,
   writeHoursTable,
   writeKeyList,
 } from '../tables.ts'
@@ -21,7 +22,8 @@ export const records = () => ({ tables: new Map<string, { version: number; conte
 
 export function requests(app: App, server: Server) {
   app.get('/devices/:device/allowlist/', c => {
-    const list = keyList(server, openDevice(server, c.var.account, c.req.param('device')).device)
+    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const list = keyList(server, device, { byPhone: true })
     return c.json({
       version: list.version,
       blob: base64(writeKeyList(list, 1)),
@@ -42,7 +44,8 @@ export function requests(app: App, server: Server) {
   })
 }
 
-export function keyList(server: Server, device: Device): KeyList {
+/** The server's own key, with which it closes gates, comes to a hub by a phone, and then stays. */
+export function keyList(server: Server, device: Device, { byPhone = false } = {}): KeyList {
   const keys = new Map(
     keysIn(server, device).map(({ grant, key_hash }): [string, number] => [key_hash, scopeOf(grant)]),
   )
@@ -50,8 +53,14 @@ export function keyList(server: Server, device: Device): KeyList {
   const hoursRequired = hours.entries.length > 0 || hours.version > 1 ? hours.version : 0
   // Every change of access counts, also for people whose phone has no key yet.
   const grants = device.grants.map(grant => [grant.account, scopeOf(grant), isActive(grant)])
-  const version = versionOf(server, `keys ${device.id}`, [...keys, hoursRequired, grants])
-  return { version, keys, hoursRequired }
+  const closesGate = device.endpoints.some(endpoint => endpoint.auto_close?.enabled)
+  const version = versionOf(server, `keys ${device.id}`, [...keys, hoursRequired, grants, closesGate])
+
+  const { id } = server.records.ownKey
+  const isKnown = server.hubs.get(device.device_id)?.list.keys.has(id)
+  const hasOwnKey = closesGate && (byPhone || isKnown === true)
+  if (hasOwnKey) keys.set(id, SCOPE.garage)
+  return { version: version * 2 + Number(hasOwnKey), keys, hoursRequired }
 }
 
 /** Version 0 for a hub that can't keep one. */

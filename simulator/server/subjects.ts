@@ -1,8 +1,10 @@
 import * as accounts from './accounts.ts'
 import * as appVersion from './app-version.ts'
+import * as autoClose from './auto-close.ts'
 import * as control from './control.ts'
 import * as devices from './devices.ts'
 import * as doors from './doors.ts'
+import * as endpoints from './endpoints.ts'
 import * as events from './events.ts'
 import * as firmware from './firmware.ts'
 import * as grants from './grants.ts'
@@ -11,9 +13,11 @@ import * as installer from './installer.ts'
 import * as invites from './invites.ts'
 import * as keys from './keys.ts'
 import * as lists from './lists.ts'
+import * as ownKey from './own-key.ts'
 import * as peopleNotes from './people-notes.ts'
 import * as push from './push.ts'
 import * as reports from './reports.ts'
+import * as sensors from './sensors.ts'
 import type { Subject } from './subject.ts'
 import * as traffic from './traffic.ts'
 
@@ -33,6 +37,10 @@ const subjects = {
   firmware,
   devices,
   doors,
+  endpoints,
+  sensors,
+  autoClose,
+  ownKey,
   lists,
   control,
   reports,

@@ -1,0 +1,198 @@
+import { newAutoClose } from './auto-close.ts'
+import { type Device, type Endpoint, newDevice, newEndpoint, newGrant, ownerGrant } from './devices.ts'
+import type { Event } from './events.ts'
+import type { House } from './houses.ts'
+import { nextId } from './records.ts'
+import type { Records } from './subjects.ts'
+
+const DAY = 86_400_000
+const EVENTS_A_DAY = 300
+
+type Door = Pick<Endpoint, 'kind' | 'action'> & Partial<Endpoint>
+type NewHub = Pick<Device, 'name'> & Partial<Device> & { doors?: Door[] }
+
+/** A hub of the first person's, which the second may use, too. */
+function addHub(records: Records, house: House, { doors = [], ...hub }: NewHub) {
+  const id = nextId(records.devices)
+  const [owner, other] = records.accounts
+  const device = newDevice({
+    id,
+    device_id: (0x70000000 + id * 0x10325).toString(16),
+    house: house.id,
+    endpoints: doors.map((door, i) => newEndpoint({ ...door, id: id * 10 + i + 1 })),
+    grants: [ownerGrant(owner!.id), ...(other ? [newGrant(other.id, { granted_by: owner!.id })] : [])],
+    ...hub,
+  })
+  records.devices.push(device)
+  return device
+}
+
+function addHouse(records: Records, name: string, address: string) {
+  const members: House['members'] = [
+    { account: records.accounts[0]!.id, role: 'owner', can_invite_members: true },
+  ]
+  const house = { id: nextId(records.houses), name, address, members }
+  records.houses.push(house)
+  return house
+}
+
+const ONLINE = { wifi_ssid: 'Yas-Home' }
+
+const PHOTO = `data:image/svg+xml,${encodeURIComponent(
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 240">
+    <rect width="320" height="240" fill="#b9a68c"/><rect y="196" width="320" height="44" fill="#77706a"/>
+    <rect x="104" y="28" width="112" height="170" fill="#e8e2d6"/><rect x="112" y="36" width="96" height="162" fill="#2f5d50"/>
+    <path d="M122 48h32v58h-32zM166 48h32v58h-32zM122 118h32v66h-32zM166 118h32v66h-32z" fill="#24483e"/>
+    <circle cx="200" cy="122" r="5" fill="#d8b45a"/><path d="M52 198c-18-52 30-66 22-108 28 34 20 74 4 108z" fill="#5e7d4a"/>
+  </svg>`,
+)}`
+
+/** What a home can have more of, when a test or a person at the page beside the phone asks for it. */
+export const SCENES = {
+  'older hubs'(records: Records, _now: number) {
+    const house = records.houses[0]!
+    // Predates doors of its own: the app makes its main door up.
+    const storeroom = { id: 1, device_id: '10a4c0de', name: 'Storeroom', ble_fw_version: 0 }
+    addHub(records, house, { ...storeroom, config_data: { doorPulseMs: 800 } })
+    addHub(records, house, {
+      ...{ id: 2, device_id: '20b7e012', name: 'Back door', ble_fw_version: 12 },
+      endpoints: [newEndpoint({ id: 21, kind: 'entrance', action: 0, label: 'Back door' })],
+    })
+    const shutter = newEndpoint({
+      ...{ id: 31, kind: 'parking', action: 1, place: 'shop', config: { pulseMs: 500 } },
+      buttons: [
+        { action: 1, role: 'open' },
+        { action: 2, role: 'stop' },
+        { action: 3, role: 'close' },
+      ],
+      style: { type: 'shutter' },
+    })
+    const shop = { id: 3, device_id: '30c4d819', name: 'Shop', ble_fw_version: 19 }
+    addHub(records, house, { ...shop, endpoints: [shutter] })
+  },
+
+  /** One hub each of the firmwares that learnt something new. */
+  'more firmwares'(records: Records) {
+    for (const [name, ble_fw_version, online] of [
+      ['Cellar', 4, false],
+      ['Roof', 10, false],
+      ['Side door', 20, true],
+      ['Office', 25, true],
+      ['Workshop', 37, true],
+    ] as const)
+      addHub(records, records.houses[0]!, {
+        name,
+        ble_fw_version,
+        doors: [{ kind: 'entrance', action: 0, label: name }],
+        ...(online && ONLINE),
+      })
+  },
+
+  car(records: Records) {
+    addHub(records, records.houses[0]!, {
+      name: 'Car',
+      doors: [
+        { kind: 'car', action: 0, config: { pulseMs: 700 } },
+        { kind: 'car', action: 12, label: 'Old car', config: { rf: { unlock: 'a1b2c3', lock: 'a1b2c4' } } },
+      ],
+    })
+  },
+
+  'gate that closes by itself'(records: Records) {
+    const gate = addHub(records, records.houses[0]!, {
+      ...ONLINE,
+      name: 'Gate',
+      doors: [
+        {
+          ...{ kind: 'parking', action: 1, label: 'Gate', config: { pulseMs: 500 } },
+          buttons: [
+            { action: 1, role: 'open' },
+            { action: 2, role: 'stop' },
+            { action: 3, role: 'close' },
+          ],
+          style: { type: 'sliding', side: 'left' },
+          auto_close: newAutoClose({ enabled: true, secs: 60 }),
+        },
+      ],
+    })
+    gate.sensor_endpoint = gate.endpoints[0]!.id
+  },
+
+  'air conditioner'(records: Records) {
+    const doors: Door[] = [{ kind: 'ac', action: 0 }]
+    addHub(records, records.houses[0]!, { ...ONLINE, name: 'Air conditioner', doors })
+  },
+
+  'door with a photo'(records: Records) {
+    const doors: Door[] = [{ kind: 'entrance', action: 0, label: 'Green door', image_url: PHOTO }]
+    addHub(records, records.houses[0]!, { ...ONLINE, name: 'Green door', doors })
+  },
+
+  'second house'(records: Records) {
+    const villa = addHouse(records, 'Villa', 'Damavand')
+    const doors: Door[] = [{ kind: 'entrance', action: 0, label: 'Villa' }]
+    addHub(records, villa, { ...ONLINE, name: 'Villa', doors })
+  },
+
+  'house with twelve doors'(records: Records) {
+    const tower = addHouse(records, 'Narges Tower', '4 Narges Street, Tehran')
+    for (const part of ['North', 'East', 'South', 'West'])
+      addHub(records, tower, {
+        ...ONLINE,
+        name: `${part} side`,
+        doors: [
+          { kind: 'entrance', action: 0, label: `${part} door` },
+          { kind: 'parking', action: 1, label: `${part} garage` },
+          { kind: 'parking', action: 2, label: `${part} barrier`, style: { type: 'barrier', side: 'left' } },
+        ],
+      })
+  },
+
+  'busy day'(records: Records, now: number) {
+    const doors = records.devices.flatMap(device =>
+      device.endpoints.map(({ id, kind }) => ({ device: device.id, endpoint: id, kind })),
+    )
+    const people = records.accounts.map(({ id }) => id)
+    for (let i = 0; i < EVENTS_A_DAY; i++) {
+      const { kind, ...where } = doors[(i * 7) % doors.length]!
+      const [account, event_type, event_data] = BUSY[(i * 5) % BUSY.length]!(people, i)
+      records.events.push({
+        id: nextId(records.events),
+        event_type,
+        event_data: {
+          ...(event_type === 'door_unlock' && kind === 'parking' && { target: 'garage' }),
+          ...event_data,
+        },
+        account,
+        created_at: new Date(now - (i * DAY) / EVENTS_A_DAY).toISOString(),
+        house: null,
+        ...where,
+      })
+    }
+  },
+}
+
+type Happening = (
+  people: number[],
+  i: number,
+) => [account: number | null, type: string, data: Event['event_data']]
+
+const opening =
+  (method: string): Happening =>
+  (people, i) => [people[i % people.length]!, 'door_unlock', { method }]
+
+const BUSY: Happening[] = [
+  opening('remote'),
+  opening('ble'),
+  opening('proximity'),
+  opening('ble'),
+  () => [null, 'door_manual', { open: true }],
+  () => [null, 'door_manual', { open: false }],
+  () => [null, 'door_unlock', { method: 'keypad', code_label: 'Cleaner' }],
+  () => [null, 'door_unlock', { method: 'auto_close', closed_confirmed: true }],
+  opening('remote'),
+  () => [null, 'keypad_attempt', { outcome: 'wrong', digits: '1234' }],
+  people => [people[0]!, 'unlock_failed', { reason: 'not_found' }],
+]
+
+export type Scene = keyof typeof SCENES
