@@ -19,6 +19,7 @@ export const cancelled = () => new OtaError('cancelled', 'Cancelled')
 
 export function toOtaError(error: unknown): OtaError {
   if (error instanceof OtaError) return error
-  const kind = error instanceof ProximityError && error.kind === 'unavailable' ? 'unavailable' : 'failed'
+  const kind = error instanceof ProximityError ? error.kind : 'failed'
+  if (kind === 'cancelled') return cancelled()
   return new OtaError(kind, error instanceof Error ? error.message : String(error))
 }

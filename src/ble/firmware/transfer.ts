@@ -62,7 +62,7 @@ export async function withImageLink<T>(
   use: (link: ImageLink) => Promise<T>,
 ): Promise<T> {
   // The warm link may have been to this hub, and may still carry the command to its door.
-  const device = await openLock(hubId, undefined, { ...options, waitForOthers: true })
+  const device = await openLock(hubId, undefined, { ...options, signal, waitForOthers: true })
   const link = new ImageLink(device, port, signal)
   let stop = () => {}
   const aborted = new Promise<never>((_, reject) => {

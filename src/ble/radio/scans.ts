@@ -59,11 +59,16 @@ export function scanForDevices(
   }
 }
 
-/** Waits for the device of that name to advertise itself. It is "not found" only after the phone has listened. */
+/**
+ * Waits for the device of that name to advertise itself. It is "not found" only after the phone has listened. Other
+ * scans wait meanwhile, so a search that has become useless should be ended by its signal.
+ */
 export async function scanForLock(
   name: string,
   notFoundMessage = 'Lock not found nearby',
+  signal?: AbortSignal,
 ): Promise<Advertisement> {
+  let cancel = () => {}
   let stop: Unsubscribe | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   try {
@@ -71,6 +76,9 @@ export async function scanForLock(
       const limitMs = searchDelay() + FIND_MS
       const isTimeUp = deadlineIn(limitMs)
       const notFound = () => reject(new ProximityError('failed', notFoundMessage))
+      cancel = () => reject(new ProximityError('cancelled', 'search cancelled'))
+      if (signal?.aborted) return cancel()
+      signal?.addEventListener('abort', cancel)
       timer = setTimeout(notFound, limitMs)
       stop = startSearch((error, found) => {
         if (error) reject(stepFailed('scan', error))
@@ -80,6 +88,7 @@ export async function scanForLock(
       })
     })
   } finally {
+    signal?.removeEventListener('abort', cancel)
     stop?.()
     clearTimeout(timer)
   }

@@ -54,6 +54,10 @@ export class UnlockCall {
   /** Rejects when the caller gives up, or has waited too long for the first write. */
   readonly givenUp: Promise<never>
 
+  readonly #end = new AbortController()
+  /** Aborted when the caller has given up. */
+  readonly signal = this.#end.signal
+
   #isLive = true
   #phase?: BlePhase
   #giveUp = (_: ProximityError) => {}
@@ -65,6 +69,7 @@ export class UnlockCall {
       this.#giveUp = error => {
         this.#isLive = false
         this.closeLink?.()
+        this.#end.abort()
         reject(error)
       }
     })

@@ -50,7 +50,8 @@ async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictC
   async function attempt(borrowed?: WarmLoan, conservative?: boolean) {
     const opening = performance.now()
     const device =
-      borrowed?.device ?? (await openLock(hubId, call.tell, { conservative, waitForOthers: true }))
+      borrowed?.device ??
+      (await openLock(hubId, call.tell, { conservative, waitForOthers: true, signal: call.signal }))
     const connectMs = borrowed ? 0 : performance.now() - opening
     const verdict = await unlockRound(device, hubId, call, borrowed)
     emitTiming(call, borrowed !== undefined, connectMs, performance.now() - start)

@@ -142,6 +142,31 @@ test('a warm-up that nobody wants any more leaves no link, unless its hub is ask
   }
 })
 
+test('nobody goes on looking for a hub that nobody wants', async () => {
+  const app = await startApp()
+  const [gone, near] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
+  gone.rssi = null
+  const hold = new AbortController()
+  const searches: [() => unknown, () => void][] = [
+    [() => app.prewarm(gone.id), app.dropWarm],
+    [
+      () => app.bleUnlock(gone.id, { publicKeyRaw: KEY, sign: async () => KEY, signal: hold.signal }),
+      () => hold.abort(),
+    ],
+  ]
+  for (const [begin, end] of searches) {
+    void Promise.resolve(begin()).catch(() => {})
+    await seconds(1)
+    const seen = vi.fn()
+    app.startProximityScan([near.name], seen)
+    await seconds(1)
+    expect(seen).not.toHaveBeenCalled()
+    end()
+    await seconds(1)
+    expect(seen).toHaveBeenCalled()
+  }
+})
+
 test('the link ends when the app leaves the foreground, a lent one with its loan', async () => {
   const app = await startApp()
   const hub = world.addHub()

@@ -37,7 +37,14 @@ export interface PrewarmOptions {
 /** Links of a conservative phone grow unreliable with age. */
 const CONSERVATIVE_LIFE_MS = 18_000
 
-let warming: { hubId: string; done: Promise<boolean>; isDropped?: boolean } | undefined
+interface WarmUp {
+  hubId: string
+  done: Promise<boolean>
+  search: AbortController
+  isDropped?: boolean
+}
+
+let warming: WarmUp | undefined
 
 /** The warm-up that runs for that hub, for those who want to use its link. */
 export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
@@ -49,7 +56,10 @@ export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
 
 /** Nobody needs the warm link any more, nor the one that is just coming up. */
 export function dropWarm(): void {
-  if (warming) warming.isDropped = true
+  if (warming) {
+    warming.isDropped = true
+    warming.search.abort()
+  }
   endWarm()
 }
 
@@ -71,18 +81,23 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
   }
   // The phone would cut one of the two connections for the other.
   if (isUnlocking(hubId)) return false
-  const done = openWarm(hubId, options)
+  const search = new AbortController()
+  const done = openWarm(hubId, options, search.signal)
     .catch(() => false)
     .finally(() => {
       warming = undefined
     })
-  warming = { hubId, done }
+  warming = { hubId, done, search }
   return done
 }
 
-async function openWarm(hubId: string, { directOnly, onRssi, presign, cmd }: PrewarmOptions) {
+async function openWarm(
+  hubId: string,
+  { directOnly, onRssi, presign, cmd }: PrewarmOptions,
+  signal: AbortSignal,
+) {
   const conservative = await isConservativePhone()
-  const device = await openLock(hubId, undefined, { directOnly, conservative })
+  const device = await openLock(hubId, undefined, { directOnly, conservative, signal })
   if (anyWarmLink() || warming?.isDropped || appState.current() === 'background') {
     disconnectDevice(device).catch(() => {})
     return false
