@@ -1,6 +1,6 @@
 import { devicesAPI, housesAPI } from '@/core/api/api-client'
 import { listOf } from '@/core/api/list-of'
-import { currentSession } from '@/core/session/auth-store'
+import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { createLimiter } from '@/lib/limiter'
 import type { ActivityRow, EventRecord } from '@/model/activity/activity'
 import { eventToActivity } from '@/model/activity/activity-events'
@@ -95,6 +95,7 @@ export async function loadHouseEvents(
   { getState, setState }: DeviceStoreApi,
   houseId: number,
 ): Promise<void> {
+  if (!useAuthStore.getState().user) return
   const session = currentSession()
   const rows = await fetchHouseRows(houseId, getState().users).catch(() => [])
   if (rows.length > 0 && session === currentSession())
