@@ -1,5 +1,4 @@
 import { Image } from 'expo-image'
-import { ScrollView, View } from 'react-native'
 import { androidUpdateUrl, isBazaarUrl, openUpdateUrl } from '@/core/update-policy'
 import { requiresNativeAppUpdate } from '@/core/update-policy/native-update'
 import { useT } from '@/i18n/i18n'
@@ -18,20 +17,11 @@ export function RequiredAppUpdate() {
   const url = androidUpdateUrl(policy)
   const fromStore = isBazaarUrl(url)
   return (
-    <AppModal visible onRequestClose={stay}>
-      <View style={{ gap: space.md }}>
-        <AppText variant="heading" weight="bold">
-          {t('update.requiredTitle')}
-        </AppText>
-        <AppText color={c.textDim}>{t('update.requiredBody')}</AppText>
-        {policy?.notes ? (
-          // However much there is to tell, the button stays on the screen.
-          <ScrollView style={{ flexGrow: 0, maxHeight: 160 }}>
-            <AppText variant="caption" color={c.textDim}>
-              {policy.notes}
-            </AppText>
-          </ScrollView>
-        ) : null}
+    <AppModal
+      visible
+      onRequestClose={stay}
+      style={{ gap: space.md }}
+      actions={
         <Button
           fullWidth
           title={t(fromStore ? 'update.bazaar' : 'update.download')}
@@ -39,7 +29,17 @@ export function RequiredAppUpdate() {
           // The page stays: there is nothing else to try.
           onPress={() => openUpdateUrl(url).catch(stay)}
         />
-      </View>
+      }
+    >
+      <AppText variant="heading" weight="bold">
+        {t('update.requiredTitle')}
+      </AppText>
+      <AppText color={c.textDim}>{t('update.requiredBody')}</AppText>
+      {policy?.notes ? (
+        <AppText variant="caption" color={c.textDim}>
+          {policy.notes}
+        </AppText>
+      ) : null}
     </AppModal>
   )
 }

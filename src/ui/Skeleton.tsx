@@ -1,7 +1,7 @@
-import { useEffect } from 'react'
 import { type DimensionValue, type StyleProp, View, type ViewStyle } from 'react-native'
-import Animated, { useAnimatedStyle, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { useT } from '@/i18n/i18n'
+import { useBreath } from './motion'
 import { radius, space, useTheme } from './theme'
 
 interface SkeletonProps {
@@ -13,8 +13,7 @@ interface SkeletonProps {
 /** Holds the place of something that is still loading. */
 export function Skeleton({ width = '100%', height, style }: SkeletonProps) {
   const { dark, c, g } = useTheme()
-  const opacity = useSharedValue(0.6)
-  useEffect(() => opacity.set(withRepeat(withTiming(1, { duration: 750 }), -1, true)), [opacity])
+  const opacity = useBreath(0.6, 1, 750)
   const pulse = useAnimatedStyle(() => ({ opacity: opacity.get() }))
   return (
     <Animated.View

@@ -6,6 +6,9 @@ import { fontFamily, type, useTheme } from './theme'
 export type TextVariant = keyof typeof type
 export type TextWeight = 'regular' | 'semi' | 'bold'
 
+/** A title is a heading to a screen reader too. */
+const HEADINGS: readonly TextVariant[] = ['hero', 'title', 'heading']
+
 export interface AppTextProps extends TextProps {
   variant?: TextVariant
   weight?: TextWeight
@@ -68,6 +71,7 @@ export function AppText({
   const lang = useLangStore(store => store.lang)
   return (
     <Text
+      role={HEADINGS.includes(variant) ? 'heading' : undefined}
       {...text}
       style={[
         textStyle(lang, variant, weight),

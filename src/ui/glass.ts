@@ -18,6 +18,7 @@ export {
 } from './hold/hold-motion'
 export { useHold } from './hold/use-hold'
 export { EASE_IN_OUT, EASE_OUT } from './motion'
+export { inkOn } from './palette'
 export { PressableScale } from './pressable-scale'
 export { ProgressRing } from './progress-ring'
 export { ProximitySlider } from './proximity-slider'

@@ -1,13 +1,7 @@
-import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import Animated, {
-  Easing,
-  useAnimatedStyle,
-  useSharedValue,
-  withRepeat,
-  withTiming,
-} from 'react-native-reanimated'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import Svg, { Circle, Path, Rect } from 'react-native-svg'
+import { useBreath } from './motion'
 
 interface GlyphProps {
   size: number
@@ -42,11 +36,7 @@ export function DoorGlyph({ size, color }: GlyphProps) {
 
 /** A hub that calls: its outer ring breathes while `live`. */
 export function BeaconGlyph({ size, color, live = true }: GlyphProps & { live?: boolean }) {
-  const breath = useSharedValue(0)
-  useEffect(() => {
-    const leg = withTiming(1, { duration: 1200, easing: Easing.inOut(Easing.quad) })
-    breath.set(live ? withRepeat(leg, -1, true) : 0)
-  }, [live, breath])
+  const breath = useBreath(0, 1, 1200, live)
   const outer = useAnimatedStyle(() => ({
     opacity: 0.55 - 0.27 * breath.get(),
     transform: [{ scale: 1 + 0.14 * breath.get() }],

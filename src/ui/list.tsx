@@ -1,5 +1,11 @@
 import type { ReactNode } from 'react'
-import { Pressable, type PressableProps, View, type ViewProps } from 'react-native'
+import {
+  Pressable,
+  type PressableProps,
+  type PressableStateCallbackType,
+  View,
+  type ViewProps,
+} from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
 import { Dot } from './badges'
@@ -16,20 +22,27 @@ interface RowProps extends Omit<PressableProps, 'children'> {
   children?: ReactNode
 }
 
+/** A button with an action; without one just a row, in which a screen reader finds the control at its end. */
 export function Row({ leading, trailing, children, style, ...pressable }: RowProps) {
   const flexDirection = useRowDir()
-  return (
-    <Pressable
-      {...pressable}
-      style={state => [
-        { flexDirection, alignItems: 'center', gap: space.md, paddingVertical: space.md },
-        state.pressed && pressable.onPress != null && { opacity: 0.7 },
-        typeof style === 'function' ? style(state) : style,
-      ]}
-    >
+  const row = { flexDirection, alignItems: 'center', gap: space.md, paddingVertical: space.md } as const
+  const content = (
+    <>
       {leading}
       <View style={{ flex: 1 }}>{children}</View>
       {trailing}
+    </>
+  )
+  const styleOf = (state: PressableStateCallbackType) => (typeof style === 'function' ? style(state) : style)
+  if (!pressable.onPress && !pressable.onLongPress)
+    return <View style={[row, styleOf({ pressed: false, hovered: false })]}>{content}</View>
+  return (
+    <Pressable
+      role="button"
+      {...pressable}
+      style={state => [row, state.pressed && pressable.onPress != null && { opacity: 0.7 }, styleOf(state)]}
+    >
+      {content}
     </Pressable>
   )
 }

@@ -1,5 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react'
-import { Easing, useSharedValue } from 'react-native-reanimated'
+import { Easing, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated'
+import { useInFront } from '@/navigation/in-front'
 import { display } from '@/platform'
 
 export const EASE_OUT = Easing.bezier(0.23, 1, 0.32, 1)
@@ -15,5 +16,15 @@ export const useReduceTransparency = () => useSyncExternalStore(display.subscrib
 export function useRestingValue(rest: number) {
   const value = useSharedValue(rest)
   useEffect(() => () => value.set(rest), [value, rest])
+  return value
+}
+
+/** Breathes between two values, each way in `duration` ms: only while somebody can see it. */
+export function useBreath(from: number, to: number, duration: number, active = true) {
+  const value = useRestingValue(from)
+  const breathes = useInFront() && active
+  useEffect(() => {
+    value.set(breathes ? withRepeat(withTiming(to, { duration }), -1, true) : from)
+  }, [breathes, value, from, to, duration])
   return value
 }

@@ -100,5 +100,8 @@ export const glassDark: GlassPalette = {
   scrim: 'rgba(0,0,0,0.56)',
 }
 
+/** What is written on the colour of a hold control: white, but for the amber of the dark look, which is too light. */
+export const inkOn = (tint: string) => (tint === darkColors.warmInk ? darkColors.bg : '#FFFFFF')
+
 /** Green of the controls that drive another output than the main door, and of a completed hold. */
 export const okCtl = { light: '#0B7A53', dark: '#059669' }

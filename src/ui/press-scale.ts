@@ -1,12 +1,12 @@
-import { type GestureResponderEvent, StyleSheet, type ViewStyle } from 'react-native'
+import type { GestureResponderEvent } from 'react-native'
 import {
   Easing,
   type EasingFunction,
   type EasingFunctionFactory,
   useAnimatedStyle,
-  useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
+import { useRestingValue } from './motion'
 
 type PressHandler = ((event: GestureResponderEvent) => void) | null | undefined
 
@@ -21,7 +21,7 @@ export function usePressScale(
   to: number,
   { onPressIn, onPressOut, easing = Easing.inOut(Easing.quad) }: PressScaleOptions,
 ) {
-  const scale = useSharedValue(1)
+  const scale = useRestingValue(1)
   const run = (value: number) => scale.set(withTiming(value, { duration: 120, easing }))
   return {
     scaled: useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] })),
@@ -36,15 +36,5 @@ export function usePressScale(
         onPressOut?.(event)
       },
     },
-  }
-}
-
-/** Divides a style between the pressable, which stands among its siblings, and the view drawn inside it. */
-export function splitStyle(style: unknown, placement: readonly (keyof ViewStyle)[]) {
-  const all = Object.entries(StyleSheet.flatten(style as ViewStyle) ?? {})
-  const isPlacement = ([key]: [string, unknown]) => placement.includes(key as keyof ViewStyle)
-  return {
-    outer: Object.fromEntries(all.filter(isPlacement)) as ViewStyle,
-    inner: Object.fromEntries(all.filter(entry => !isPlacement(entry))) as ViewStyle,
   }
 }

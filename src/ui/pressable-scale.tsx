@@ -2,7 +2,8 @@ import type { ReactNode } from 'react'
 import { Pressable, type PressableProps, type StyleProp, type ViewStyle } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { EASE_OUT } from './motion'
-import { splitStyle, usePressScale } from './press-scale'
+import { usePressScale } from './press-scale'
+import { splitStyle } from './split-style'
 
 export interface PressableScaleProps extends Omit<PressableProps, 'style' | 'children'> {
   scaleTo?: number

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
-import { glassSurface, liquidPill, radius, useTheme } from './theme'
+import { glassSurface, liquidPill, useTheme } from './theme'
 
 type Choice = string | number | boolean | null | undefined
 
@@ -11,11 +11,15 @@ interface SegmentedProps<T extends Choice> {
   onChange(value: NoInfer<T>): void
 }
 
+/** Half of the height of one line; names that need more lines keep these corners. */
+const OUTER = 24
+const INNER = 20
+
 export function Segmented<T extends Choice>({ options, value, onChange }: SegmentedProps<T>) {
   const theme = useTheme()
   const { c, g } = theme
   return (
-    <View style={[glassSurface(theme, radius.full), styles.track, { flexDirection: useRowDir() }]}>
+    <View style={[glassSurface(theme, OUTER), styles.track, { flexDirection: useRowDir() }]}>
       {options.map(option => {
         const selected = option.value === value
         return (
@@ -25,13 +29,12 @@ export function Segmented<T extends Choice>({ options, value, onChange }: Segmen
             aria-selected={selected}
             hitSlop={{ top: 4, bottom: 4 }}
             onPress={() => onChange(option.value)}
-            style={[styles.option, selected && liquidPill(theme)]}
+            style={[styles.option, selected && liquidPill(theme, INNER)]}
           >
             <AppText
               variant="label"
               weight="bold"
               center
-              numberOfLines={1}
               maxFontSizeMultiplier={1.2}
               color={selected ? g.hiTint : c.textDim}
             >
@@ -45,11 +48,12 @@ export function Segmented<T extends Choice>({ options, value, onChange }: Segmen
 }
 
 const styles = StyleSheet.create({
-  track: { minHeight: 48, padding: 4 },
+  track: { minHeight: 2 * OUTER, padding: OUTER - INNER },
   option: {
     flex: 1,
     paddingHorizontal: 8,
-    borderRadius: radius.full,
+    paddingVertical: 4,
+    borderRadius: INNER,
     alignItems: 'center',
     justifyContent: 'center',
   },

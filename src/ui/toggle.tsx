@@ -7,6 +7,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { useT } from '@/i18n/i18n'
+import { pressedBySpace } from './space-key'
 import { motion, radius, useTheme } from './theme'
 
 interface ToggleProps {
@@ -26,6 +27,7 @@ export function Toggle({ value, onValueChange, disabled = false, ...label }: Tog
   const on = useSharedValue(value ? 1 : 0)
   useEffect(() => on.set(withTiming(value ? 1 : 0, { duration: motion.fast })), [value, on])
 
+  const press = () => onValueChange(!value)
   const track = useAnimatedStyle(() => ({
     backgroundColor: interpolateColor(on.get(), [0, 1], [g.offTrack, c.accent], 'RGB', { gamma: 1 }),
   }))
@@ -36,12 +38,13 @@ export function Toggle({ value, onValueChange, disabled = false, ...label }: Tog
   return (
     <Pressable
       {...label}
+      {...(!disabled && pressedBySpace(press))}
       role="switch"
       aria-checked={value}
       aria-disabled={disabled}
       disabled={disabled}
       hitSlop={8}
-      onPress={() => onValueChange(!value)}
+      onPress={press}
       style={disabled && styles.disabled}
     >
       <Animated.View

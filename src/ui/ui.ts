@@ -2,6 +2,7 @@ export { AppText, type AppTextProps, PhoneText, type TextVariant, type TextWeigh
 export { Avatar } from './avatar'
 export { BackButton } from './back-button'
 export { Button, type ButtonProps, type ButtonVariant } from './button'
+export { Checkbox } from './checkbox'
 export { Card, Row, StatusDot } from './list'
 export { AppModal } from './overlays/app-modal'
 export { ConfirmModal } from './overlays/confirm-modal'

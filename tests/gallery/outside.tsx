@@ -1,2 +1,2 @@
 /** The dialogs on a page without a sheet host, as the sign-in pages are. */
-export { default } from './(shell)/dialogs'
+export { default } from './(shell)/(tabs)/people'

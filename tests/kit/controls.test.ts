@@ -2,7 +2,7 @@ import type { Locator } from '@playwright/test'
 import { expect, test } from '../test'
 
 test('a grave step wants its tick at every opening', async ({ page, world }) => {
-  await page.goto('/dialogs')
+  await page.goto('/people')
   const dialog = page.getByRole('dialog', { name: 'Delete your account?' })
   const tick = dialog.getByRole('checkbox', { name: 'I understand this cannot be undone' })
   const remove = dialog.getByRole('button', { name: 'Delete' })
@@ -17,7 +17,7 @@ test('a grave step wants its tick at every opening', async ({ page, world }) => 
     await close()
     await expect(dialog).toHaveCount(0)
   }
-  await expect(page).toHaveURL(/dialogs$/)
+  await expect(page).toHaveURL(/people$/)
 })
 
 test('a pasted code keeps all its digits', async ({ page }) => {

@@ -59,3 +59,18 @@ test('the dial lets go when the page scrolls under the finger', async ({ page, c
   await pass(page, 1000)
   await expectCounts(page, 0, 0)
 })
+
+test('a door that was opened shows its lock again, also when another tab lay over it meanwhile', async ({
+  page,
+}) => {
+  const lock = page.getByRole('button', { name: 'Hold to unlock Front door' }).locator('svg:has(rect)')
+  const opacity = (value: string) => expect(lock.locator('..')).toHaveCSS('opacity', value)
+  await opacity('1')
+  await (await hold(page, 500))()
+  await opacity('0')
+  await page.getByRole('tab', { name: 'Settings' }).click()
+  await pass(page, 5000)
+  await page.getByRole('tab', { name: 'Home' }).click()
+  await pass(page, 1000)
+  await opacity('1')
+})

@@ -3,7 +3,7 @@ import { expect, test } from '../test'
 test.use({ lang: 'fa' })
 
 test('in Persian tabs and slider run from right to left', async ({ page }) => {
-  await page.goto('/marks')
+  await page.goto('/')
   const left = async (name: string) => (await page.getByRole('tab', { name }).boundingBox())?.x ?? Number.NaN
   expect(await left('خانه')).toBeGreaterThan(await left('تنظیمات'))
 

@@ -54,3 +54,23 @@ test('a sheet shows and hides at once where motion is reduced', async ({ page, w
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect(sheet(page)).toHaveCount(0)
 })
+
+test('all of a sheet can be reached on a small screen', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 240 })
+  const cancel = page.getByRole('button', { name: 'Cancel' })
+  await expect(cancel).not.toBeInViewport()
+  await sheet(page).getByText('Owner').hover()
+  await page.mouse.wheel(0, 500)
+  await expect(cancel).toBeInViewport({ ratio: 1 })
+})
+
+test('a sheet is away while another page covers its own', async ({ page, world }) => {
+  await sheet(page).getByRole('button', { name: 'Owner' }).click()
+  await pass(page, 1000)
+  await expect(page.getByRole('slider')).toBeVisible()
+  await expect(sheet(page)).toHaveCount(0)
+  await world.pressBack()
+  await expect(page.getByRole('slider')).toHaveCount(0)
+  await pass(page, 1000)
+  await expect(sheet(page)).toBeInViewport({ ratio: 0.95 })
+})

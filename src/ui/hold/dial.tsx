@@ -11,6 +11,7 @@ import { useT } from '@/i18n/i18n'
 import { LockGlyph } from '../glyphs'
 import { Icon, type IconName } from '../icon'
 import { useRestingValue } from '../motion'
+import { inkOn } from '../palette'
 import { RingArc } from '../ring-arc'
 import { useTheme } from '../theme'
 import { HoldArea } from './hold-area'
@@ -103,6 +104,7 @@ function Knob({ size, tint, busy, burst, glyph, successAt }: KnobProps) {
   const hidden = useAnimatedStyle(() => ({ opacity: 1 - success.get() }))
 
   const symbol = Math.round(size * 0.46)
+  const ink = inkOn(tint)
   const light = tint === okCtl ? 'rgba(11,122,83,0.45)' : 'rgba(9,104,254,0.45)'
   return (
     <Animated.View
@@ -121,7 +123,7 @@ function Knob({ size, tint, busy, burst, glyph, successAt }: KnobProps) {
     >
       <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: okCtl }, shown]} />
       <Animated.View style={hidden}>
-        {glyph ? <Icon name={glyph} size={symbol} color="#FFFFFF" /> : <LockGlyph size={symbol} />}
+        {glyph ? <Icon name={glyph} size={symbol} color={ink} /> : <LockGlyph size={symbol} color={ink} />}
       </Animated.View>
       <Animated.View style={[StyleSheet.absoluteFill, styles.centred, styles.untouchable, shown]}>
         <Icon name="checkmark" size={symbol} color="#FFFFFF" />

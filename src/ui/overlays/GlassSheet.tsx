@@ -9,23 +9,19 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
-import Animated, {
-  type SharedValue,
-  useAnimatedStyle,
-  useSharedValue,
-  withSpring,
-  withTiming,
-} from 'react-native-reanimated'
+import Animated, { type SharedValue, useAnimatedStyle, withSpring, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { useBackPress } from '@/navigation/back-press'
+import { useInFront } from '@/navigation/in-front'
 import { useInsets } from '@/platform'
 import { AppText } from '../app-text'
 import { GlassBackdrop, useGlassFill } from '../backdrop/glass-backdrop'
 import { Icon } from '../icon'
-import { useReduceMotion } from '../motion'
+import { useReduceMotion, useRestingValue } from '../motion'
 import { PressableScale } from '../pressable-scale'
 import { frostedSurface, glassWell, motion, radius, SQUARE_BOTTOM, space, useTheme } from '../theme'
+import { OverlayContent, splitOverlayStyle, useOverflow } from './overlay-content'
 import { useHostPortal } from './sheet-host'
 import { SystemModal } from './system-modal'
 
@@ -43,16 +39,23 @@ interface GlassSheetProps {
   title?: string
   subtitle?: string
   dismissOnDrag?: boolean
+  /** False for content that scrolls by itself, such as a long list. */
+  scroll?: boolean
   style?: StyleProp<ViewStyle>
   children?: ReactNode
 }
 
+/** Slides up from the bottom of its page; while another page covers that one, it is away. */
 export function GlassSheet(props: GlassSheetProps) {
-  const { visible, onClose } = props
+  const { onClose } = props
+  const inFront = useInFront()
+  const visible = props.visible && inFront
   const { mounted, settled, place } = useSlide(visible)
-  useBackPress(mounted, onClose)
+  useBackPress(mounted && inFront, onClose)
 
-  const body = mounted ? <SheetBody {...props} liveBlur={visible && settled} place={place} /> : null
+  const body = mounted ? (
+    <SheetBody {...props} visible={visible} liveBlur={visible && settled} place={place} />
+  ) : null
   const hosted = useHostPortal(body)
   if (hosted || !mounted) return null
   return <SystemModal onRequestClose={onClose}>{body}</SystemModal>
@@ -70,9 +73,9 @@ function useSlide(visible: boolean) {
   const reduced = useReduceMotion()
   const [mounted, setMounted] = useState(visible)
   const [settled, setSettled] = useState(false)
-  const slide = useSharedValue(0)
-  const scrim = useSharedValue(0)
-  const drag = useSharedValue(0)
+  const slide = useRestingValue(0)
+  const scrim = useRestingValue(0)
+  const drag = useRestingValue(0)
   if (visible && !mounted) setMounted(true)
 
   useEffect(() => {
@@ -125,6 +128,7 @@ function SheetBody({
   title,
   subtitle,
   dismissOnDrag = true,
+  scroll = true,
   style,
   children,
   liveBlur,
@@ -141,15 +145,10 @@ function SheetBody({
   const panelStyle = useAnimatedStyle(() => ({
     transform: [{ translateY: Math.max(0, (1 - slide.get()) * travel) + drag.get() }],
   }))
-  const pan = Gesture.Pan()
-    .enabled(dismissOnDrag)
-    .activeOffsetY(10)
-    .failOffsetY(-12)
-    .onUpdate(({ translationY }) => drag.set(Math.max(0, translationY)))
-    .onEnd(({ translationY, velocityY }, success) => {
-      if (success && (translationY > 120 || velocityY > 900)) scheduleOnRN(onClose)
-      else drag.set(withSpring(0, motion.spring))
-    })
+  const overflow = useOverflow()
+  const { content, panel } = splitOverlayStyle(style)
+  // Where the content scrolls, a finger on it means that, and only the head takes the sheet down.
+  const contentScrolls = overflow.overflows || !scroll
 
   return (
     <KeyboardAvoidingView
@@ -159,16 +158,15 @@ function SheetBody({
       <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: g.scrim }, scrimStyle]}>
         <Pressable role="button" aria-label={t('common.close')} onPress={onClose} style={styles.fill} />
       </Animated.View>
-      <GestureDetector gesture={pan}>
+      <GestureDetector gesture={dragDown(dismissOnDrag && !contentScrolls, drag, onClose)}>
         <Animated.View
           role="dialog"
           aria-label={title}
           style={[
             frostedSurface(theme, CORNER, liveBlur ? fill : g.bar, { lift: 'up' }),
             styles.panel,
-            { paddingBottom: space.lg + bottom },
             panelStyle,
-            style,
+            panel,
           ]}
         >
           {liveBlur && (
@@ -176,19 +174,44 @@ function SheetBody({
               intensity="sheet"
               radius={CORNER}
               level3
-              // Denser than a bar: small grey text has to be read over a coloured button.
-              style={{ ...SQUARE_BOTTOM, backgroundColor: g.card }}
+              // As dense as while it slides: small grey text has to be read over a coloured button.
+              style={{ ...SQUARE_BOTTOM, backgroundColor: g.bar }}
             />
           )}
           <View style={[styles.highlight, { backgroundColor: g.specInner }]} />
-          <View style={[styles.handle, { backgroundColor: g.rim }]} />
-          {title !== undefined && <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />}
-          {children}
+          <GestureDetector gesture={dragDown(dismissOnDrag && contentScrolls, drag, onClose)}>
+            <View style={styles.head} collapsable={false}>
+              <View style={[styles.handle, { backgroundColor: g.rim }]} />
+              {title !== undefined && <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />}
+            </View>
+          </GestureDetector>
+          <OverlayContent
+            scroll={scroll}
+            overflow={overflow}
+            style={[styles.content, { paddingBottom: space.lg + bottom }, content]}
+          >
+            {children}
+          </OverlayContent>
         </Animated.View>
       </GestureDetector>
     </KeyboardAvoidingView>
   )
 }
+
+const dragDown = (enabled: boolean, drag: SharedValue<number>, onClose: () => void) =>
+  Gesture.Pan()
+    .enabled(enabled)
+    .activeOffsetY(10)
+    .failOffsetY(-12)
+    .onUpdate(({ translationY }) => {
+      'worklet'
+      drag.set(Math.max(0, translationY))
+    })
+    .onEnd(({ translationY, velocityY }, success) => {
+      'worklet'
+      if (success && (translationY > 120 || velocityY > 900)) scheduleOnRN(onClose)
+      else drag.set(withSpring(0, motion.spring))
+    })
 
 function SheetHeader({ title, subtitle, onClose }: Pick<GlassSheetProps, 'title' | 'subtitle' | 'onClose'>) {
   const theme = useTheme()
@@ -226,9 +249,9 @@ const styles = StyleSheet.create({
     ...SQUARE_BOTTOM,
     flexShrink: 1,
     boxShadow: [],
-    paddingHorizontal: space.lg,
-    paddingTop: space.sm,
   },
+  head: { paddingTop: space.sm, paddingHorizontal: space.lg },
+  content: { paddingHorizontal: space.lg },
   highlight: {
     position: 'absolute',
     top: 0,

@@ -2,9 +2,11 @@ import type { ReactNode } from 'react'
 import { KeyboardAvoidingView, Pressable, StyleSheet, View, type ViewProps } from 'react-native'
 import { useT } from '@/i18n/i18n'
 import { useBackPress } from '@/navigation/back-press'
+import { useInFront } from '@/navigation/in-front'
 import { GlassBackdrop, useGlassBackdrop } from '../backdrop/glass-backdrop'
 import { Icon } from '../icon'
 import { frostedSurface, glassSurface, radius, space, useTheme } from '../theme'
+import { OverlayContent, splitOverlayStyle } from './overlay-content'
 import { useHostPortal } from './sheet-host'
 import { SystemModal } from './system-modal'
 
@@ -14,11 +16,17 @@ interface AppModalProps extends ViewProps {
   onRequestClose?(): void
   /** A press outside the card. Brings a close button along. */
   onBackdropPress?(): void
+  /** The buttons: they stay in sight while what is above them scrolls. */
+  actions?: ReactNode
+  /** False for content that has a scrolling area of its own. */
+  scroll?: boolean
   children?: ReactNode
 }
 
-/** A card in the middle of the screen, above everything. */
-export function AppModal({ visible, onRequestClose, ...card }: AppModalProps) {
+/** A card in the middle of the screen, above everything but a page that covers its own. */
+export function AppModal({ visible: wanted, onRequestClose, ...card }: AppModalProps) {
+  const inFront = useInFront()
+  const visible = wanted && inFront
   useBackPress(visible && onRequestClose !== undefined, () => onRequestClose?.())
   const body = <AppModalBody {...card} />
   const hosted = useHostPortal(visible ? body : null)
@@ -32,6 +40,8 @@ export function AppModal({ visible, onRequestClose, ...card }: AppModalProps) {
 
 function AppModalBody({
   onBackdropPress,
+  actions,
+  scroll = true,
   style,
   children,
   ...card
@@ -40,6 +50,7 @@ function AppModalBody({
   const { dark, c, g } = theme
   const { t } = useT()
   const live = useGlassBackdrop()
+  const { content, panel } = splitOverlayStyle(style)
   return (
     <KeyboardAvoidingView behavior="padding" style={[styles.fill, !live && { backgroundColor: g.scrim }]}>
       <GlassBackdrop intensity="sheet" style={{ backgroundColor: g.scrim }} />
@@ -63,12 +74,15 @@ function AppModalBody({
               frostedSurface(theme, radius.card, live ? 'transparent' : c.surface),
               styles.card,
               { boxShadow: `0px 16px 40px ${dark ? 'rgba(0,0,0,0.55)' : 'rgba(16,32,64,0.22)'}` },
-              style,
+              panel,
             ]}
           >
             {/* Denser than other glass: what is written here must be read, whatever lies behind. */}
-            <GlassBackdrop radius={radius.card} style={{ backgroundColor: g.card }} />
-            {children}
+            <GlassBackdrop radius={radius.card} style={{ backgroundColor: g.bar }} />
+            <OverlayContent scroll={scroll} style={[styles.content, content]}>
+              {children}
+            </OverlayContent>
+            {actions && <View style={styles.actions}>{actions}</View>}
           </View>
           {onBackdropPress && <CloseButton onPress={onBackdropPress} />}
         </View>
@@ -104,8 +118,10 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     pointerEvents: 'box-none',
   },
-  block: { width: '100%', maxWidth: 320 },
-  card: { padding: space.lg, outlineStyle: 'solid', outlineWidth: 0 },
+  block: { width: '100%', maxWidth: 320, flexShrink: 1 },
+  card: { flexShrink: 1, outlineStyle: 'solid', outlineWidth: 0 },
+  content: { padding: space.lg },
+  actions: { paddingHorizontal: space.lg, paddingBottom: space.lg },
   close: {
     position: 'absolute',
     top: -21,

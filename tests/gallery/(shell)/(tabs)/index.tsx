@@ -1,3 +1,4 @@
+import { type Href, useRouter } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
@@ -14,6 +15,7 @@ export default function Home() {
   const { c, okCtl } = useTheme()
   const { t } = useT()
   const flexDirection = useRowDir()
+  const router = useRouter()
   const [place, setPlace] = useState<(typeof places)[number]>('place.building')
   const [sheet, setSheet] = useState(false)
   const [holds, setHolds] = useState(0)
@@ -79,7 +81,7 @@ export default function Home() {
         {[t('common.owner'), t('common.guest')].map(name => (
           <Row
             key={name}
-            onPress={() => {}}
+            onPress={() => router.push('/measures' as Href)}
             leading={<Avatar name={name} />}
             trailing={<Icon name="ellipsis-horizontal" size={20} color={c.textDim} />}
           >

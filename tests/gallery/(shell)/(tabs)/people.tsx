@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { useT } from '@/i18n/i18n'
 import { AuthField } from '@/ui/auth-field'
+import { GlassScreen } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Avatar, Button, Card, ConfirmModal, Row, Screen } from '@/ui/ui'
+import { AppModal, AppText, Avatar, Button, Card, ConfirmModal, Row } from '@/ui/ui'
 
 const people = ['common.owner', 'common.member', 'common.guest'] as const
 
@@ -12,7 +13,7 @@ export default function Dialogs() {
   const [open, setOpen] = useState<'confirm' | 'plain' | 'field' | null>(null)
   const close = () => setOpen(null)
   return (
-    <Screen contentStyle={{ gap: space.md }}>
+    <GlassScreen tabBar contentStyle={{ gap: space.md }}>
       <Card>
         {people.map(person => (
           <Row key={person} leading={<Avatar name={t(person)} />}>
@@ -52,6 +53,6 @@ export default function Dialogs() {
         <AuthField placeholder={t('house.name.placeholder')} mt={space.md} />
         <Button title={t('common.save')} onPress={close} style={{ marginTop: space.md }} />
       </AppModal>
-    </Screen>
+    </GlassScreen>
   )
 }

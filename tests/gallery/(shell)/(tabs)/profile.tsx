@@ -9,17 +9,7 @@ import { AppText, Button, Segmented } from '@/ui/ui'
 const NEW_YEAR = Date.UTC(2026, 2, 20, 20, 45)
 
 /** The route types know the app's pages only. */
-const PAGES = [
-  '/',
-  '/controls',
-  '/dialogs',
-  '/doors',
-  '/expiry',
-  '/hours',
-  '/marks',
-  '/measures',
-  '/outside',
-] as Href[]
+const PAGES = ['/controls', '/doors', '/expiry', '/hours', '/measures', '/outside'].map(page => page as Href)
 
 /** Where language and look are switched for all pages of the gallery. */
 export default function Words() {
@@ -29,7 +19,7 @@ export default function Words() {
   const themeMode = useSettings(s => s.themeMode)
   const setThemeMode = useSettings(s => s.setThemeMode)
   return (
-    <GlassScreen contentStyle={{ gap: space.lg }}>
+    <GlassScreen tabBar contentStyle={{ gap: space.lg }}>
       <GlassCard style={{ padding: space.lg, gap: space.md }}>
         <Segmented
           options={[
