@@ -6,7 +6,7 @@ import { mergeEdits, type PeopleMetaDoc, readPeopleDoc } from '@/model/people-ru
 import { network } from '@/platform'
 import { usePeopleLists } from './people-lists'
 import { usePeopleMeta } from './people-meta'
-import { noteEdits, useUnsent } from './people-unsent'
+import { noteEdits, usePeopleUnsent } from './people-unsent'
 
 const UPLOAD_AFTER_MS = 1000
 
@@ -22,7 +22,7 @@ let inTurn = createSerializer()
 export const hydratePeopleMeta = (): Promise<void> => inTurn(exchange).catch(() => {})
 
 async function exchange() {
-  await Promise.all([usePeopleLists, usePeopleMeta, useUnsent].map(whenRestored))
+  await Promise.all([usePeopleLists, usePeopleMeta, usePeopleUnsent].map(whenRestored))
   const session = currentSession()
   const { user } = useAuthStore.getState()
   if (!user || (hydrated && !hasEdits())) return
@@ -32,10 +32,10 @@ async function exchange() {
   if (session !== currentSession()) return
   const server = readPeopleDoc(data)
   // An app that noted no edits yet has left its lists here.
-  if (useUnsent.getState().account === null && isEmpty(server)) noteEdits(idsOf(held()))
-  const merged = mergeEdits(server, held(), useUnsent.getState())
+  if (usePeopleUnsent.getState().account === null && isEmpty(server)) noteEdits(idsOf(held()))
+  const merged = mergeEdits(server, held(), usePeopleUnsent.getState())
   hold(merged)
-  useUnsent.setState({ account: user.id })
+  usePeopleUnsent.setState({ account: user.id })
   hydrated = true
   if (!hasEdits()) return
 
@@ -60,13 +60,13 @@ const idsOf = ({ lists, meta }: PeopleMetaDoc) => ({
 
 const isEmpty = ({ lists, meta }: PeopleMetaDoc) => lists.length === 0 && Object.keys(meta).length === 0
 
-const hasEdits = ({ lists, people } = useUnsent.getState()) => lists.length > 0 || people.length > 0
+const hasEdits = ({ lists, people } = usePeopleUnsent.getState()) => lists.length > 0 || people.length > 0
 
 /** What was edited again since it went out still has to go. */
 function forgetSent(sent: PeopleMetaDoc) {
   const now = held()
   const listIn = (doc: PeopleMetaDoc, id: string) => doc.lists.find(list => list.id === id)
-  useUnsent.setState(({ lists, people }) => ({
+  usePeopleUnsent.setState(({ lists, people }) => ({
     lists: lists.filter(id => listIn(now, id) !== listIn(sent, id)),
     people: people.filter(id => now.meta[id] !== sent.meta[id]),
   }))
@@ -74,19 +74,19 @@ function forgetSent(sent: PeopleMetaDoc) {
 
 /** The edits first: alone they would read as "everything was deleted". */
 function forget() {
-  useUnsent.setState({ lists: [], people: [] })
+  usePeopleUnsent.setState({ lists: [], people: [] })
   hold({ lists: [], meta: {} })
 }
 
 /** The app may have ended in the middle of a sign-out. */
 function forgetOthers(userId: number) {
-  const { account } = useUnsent.getState()
+  const { account } = usePeopleUnsent.getState()
   if (account === null || account === userId) return
   forget()
-  useUnsent.setState({ account: userId })
+  usePeopleUnsent.setState({ account: userId })
 }
 
-useUnsent.subscribe((now, before) => {
+usePeopleUnsent.subscribe((now, before) => {
   if ((now.lists === before.lists && now.people === before.people) || !hasEdits(now)) return
   clearTimeout(upload)
   upload = setTimeout(hydratePeopleMeta, UPLOAD_AFTER_MS)

@@ -9,7 +9,7 @@ interface Unsent extends PeopleEdits {
 }
 
 /** Which lists and notes have changed, or gone, since the server last took them. */
-export const useUnsent = create<Unsent>()(
+export const usePeopleUnsent = create<Unsent>()(
   savedStore((): Unsent => ({ account: null, lists: [], people: [] }), {
     name: 'zemi-people-unsent',
     storage,
@@ -19,7 +19,7 @@ export const useUnsent = create<Unsent>()(
 /** For each edit of the user; what the app replaces by itself isn't one. */
 export function noteEdits({ lists = [], people = [] }: Partial<PeopleEdits>) {
   if (lists.length === 0 && people.length === 0) return
-  useUnsent.setState(before => ({
+  usePeopleUnsent.setState(before => ({
     lists: [...new Set([...before.lists, ...lists])],
     people: [...new Set([...before.people, ...people])],
   }))

@@ -53,7 +53,7 @@ export function ExpiryPicker(picker: ExpiryPickerProps) {
         <Icon name={exact ? 'chevron-up' : 'chevron-down'} size={16} color={c.accent} />
       </Pressable>
       {exact && <DateAndTime {...picker} />}
-      <AppText variant="label" color={c.textDim}>
+      <AppText variant="label" color={c.textDim} aria-live="polite">
         {t(keepsCurrent ? 'expiry.currentUntil' : 'invite.guestUntil')}
         {': '}
         <AppText variant="label" weight="bold">

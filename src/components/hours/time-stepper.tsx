@@ -23,7 +23,7 @@ export function TimeStepper({ label, minutes, onChange }: TimeStepperProps) {
       <AppText variant="label" weight="semi">
         {label}
       </AppText>
-      <View role="group" aria-label={`${label} ${clock}`} style={styles.clock}>
+      <View accessible role="group" aria-label={`${label} ${clock}`} aria-live="polite" style={styles.clock}>
         <StepBtn
           icon="remove"
           label={t('hours.a11y.hourDown')}
