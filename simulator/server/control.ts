@@ -4,6 +4,7 @@ import { fieldError, forbidden, Refusal, readBody } from './answers.ts'
 import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
 import { keyList, pushTables } from './lists.ts'
+import { logOpening } from './openings.ts'
 import type { App } from './subject.ts'
 import type { Fault } from './traffic.ts'
 
@@ -60,15 +61,12 @@ export function requests(app: App, server: Server) {
     if (!hub?.isOnline) throw new Refusal(503, { error: 'device_offline', code: 'command_not_delivered' })
     const result = hub.receive(payload, askerOf(account))
     if (result === ACCEPTED) {
-      logEvent(server, account, {
-        event_type: 'door_unlock',
-        event_data: {
-          method: 'remote',
-          target: scope === SCOPE.garage ? 'garage' : 'door',
-          button: endpoint?.buttons.find(({ action }) => action === opcode)?.role,
-        },
-        device: device.id,
-        endpoint: endpoint?.id ?? null,
+      const target = scope === SCOPE.garage ? 'garage' : 'door'
+      logOpening(server, account, device, {
+        method: 'remote',
+        action: opcode,
+        endpoint: endpoint?.id,
+        target,
       })
       return c.json({ status: 'ok', result })
     }

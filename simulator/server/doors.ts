@@ -1,6 +1,8 @@
+import { armingFields } from './arming.ts'
 import type { Device } from './devices.ts'
 import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
+import { notify } from './push.ts'
 import type { App } from './subject.ts'
 
 /** What the server last heard of a hub's door. */
@@ -20,7 +22,25 @@ export const records = () => ({
 /** A door that nobody's command moved within this time was moved by hand. */
 const COMMAND_MOVES_MS = 30_000
 
+const LEFT_OPEN_MS = 10 * 60_000
+
 export function requests(_app: App, server: Server) {
+  server.doorMoved.subscribe(({ device, open }) => {
+    const changedAt = server.records.doors.get(device.id)?.changedAt
+    const tellOwners = () => {
+      const row = server.records.doors.get(device.id)
+      if (!row?.open || row.changedAt !== changedAt) return
+      const owners = device.grants.filter(({ role }) => role === 'owner').map(({ account }) => account)
+      const data = { kind: 'leftOpen', deviceId: device.id }
+      notify(server, owners, 'leftOpen', {
+        title: device.name,
+        body: 'A door has been open for a while.',
+        data,
+      })
+    }
+    if (open) setTimeout(tellOwners, LEFT_OPEN_MS)
+  })
+
   server.doorMoved.subscribe(({ device, open }) => {
     const lastCommand = server.records.events.findLast(
       ({ event_type, device: id }) => id === device.id && event_type === 'door_unlock',
@@ -81,8 +101,6 @@ export function doorOf(server: Server, device: Device) {
     seen_age_s: ageOf(source === 'lock' && seenAt !== null ? Math.max(seenAt, heartbeatAt ?? 0) : seenAt),
     heartbeat_age_s: ageOf(heartbeatAt),
     lock_online: hub?.isOnline ?? false,
-    armed: false,
-    alarm_age_s: null,
-    link_lost: false,
+    ...armingFields(server, device, open),
   }
 }

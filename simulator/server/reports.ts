@@ -4,6 +4,7 @@ import type { Device } from './devices.ts'
 import { noteDoor } from './doors.ts'
 import { type Event, logEvent } from './events.ts'
 import type { Server } from './index.ts'
+import { logOpening } from './openings.ts'
 import type { App } from './subject.ts'
 
 const KEYPAD_FIRMWARE = 27
@@ -24,14 +25,13 @@ export function requests(app: App, server: Server) {
     const body = await readBody(c)
     const id = optional(body, 'client_event_id')
     if (id && reported.has(id)) return c.json({})
-    const button = device.endpoints
-      .find(endpoint => endpoint.id === body.endpoint)
-      ?.buttons.find(({ action }) => action === body.action)
-    const event = logEvent(server, c.var.account, {
-      event_type: body.lock ? 'door_lock' : 'door_unlock',
-      event_data: { method: 'ble', target: body.target ?? 'door', ...(button && { button: button.role }) },
+    const action = typeof body.action === 'number' ? body.action : undefined
+    const event = logOpening(server, c.var.account, device, {
+      ...{ method: 'ble', action, target: body.target },
       ...whenAndWhere(device, body),
     })
+    // Locking a car is told by the same request.
+    if (body.lock) event.event_type = 'door_lock'
     if (id) reported.set(id, event)
     return c.json({}, 201)
   })

@@ -1,4 +1,5 @@
 import * as accounts from './accounts.ts'
+import * as alarms from './alarms.ts'
 import * as appVersion from './app-version.ts'
 import * as autoClose from './auto-close.ts'
 import * as control from './control.ts'
@@ -37,6 +38,7 @@ const subjects = {
   firmware,
   devices,
   doors,
+  alarms,
   endpoints,
   sensors,
   autoClose,

@@ -1,0 +1,103 @@
+import { withinHours } from '../tables.ts'
+import { openDevice } from './access.ts'
+import type { Account } from './accounts.ts'
+import { Refusal, readBody } from './answers.ts'
+import { type Arming, NOT_ARMED, nextChanges, outsideWatch } from './arming.ts'
+import type { Device } from './devices.ts'
+import { doorOf } from './doors.ts'
+import { logEvent } from './events.ts'
+import { readRanges } from './hours.ts'
+import type { Server } from './index.ts'
+import { notify } from './push.ts'
+import type { App } from './subject.ts'
+
+export const records = () => ({
+  /** By device id. */
+  arming: new Map<number, Arming>(),
+})
+
+export function requests(app: App, server: Server) {
+  app.post('/devices/:device/door-arm/', async c => {
+    const { account } = c.var
+    const { device } = openDevice(server, account, c.req.param('device'))
+    const armed = (await readBody(c)).armed === true
+    const obstacle = armed && obstacleOf(server, device)
+    if (obstacle) throw new Refusal(409, { detail: obstacle })
+    const { hours } = server.records.arming.get(device.id) ?? NOT_ARMED
+    const rests = !armed && withinHours(hours, Date.now())
+    const offUntil = rests ? nextChanges(hours, Date.now()).start : null
+    change(server, account, device, { armed, bySchedule: false, offUntil })
+    return c.json({ door: doorOf(server, device) })
+  })
+
+  app.post('/devices/:device/door-arm-hours/', async c => {
+    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    change(server, c.var.account, device, { hours: readRanges((await readBody(c)).hours), offUntil: null })
+    catchUp(server)
+    return c.json({ door: doorOf(server, device) })
+  })
+
+  server.doorMoved.subscribe(({ device, open }) => {
+    const { armed } = server.records.arming.get(device.id) ?? NOT_ARMED
+    if (open && (armed || outsideWatch(device, Date.now()).now)) raiseAlarm(server, device)
+  })
+}
+
+/** Alarms go on and off with their hours; a door that stands open then is armed once it has closed. */
+export function catchUp(server: Server) {
+  const now = Date.now()
+  for (const device of server.records.devices) {
+    const arming = server.records.arming.get(device.id)
+    if (!arming || (arming.hours.length === 0 && !arming.bySchedule)) continue
+    if (arming.offUntil !== null && arming.offUntil <= now) arming.offUntil = null
+    const isTime = withinHours(arming.hours, now)
+    if (arming.armed && arming.bySchedule && !isTime)
+      change(server, null, device, { armed: false, bySchedule: false })
+    if (!arming.armed && isTime && arming.offUntil === null && !obstacleOf(server, device))
+      change(server, null, device, { armed: true, bySchedule: true })
+  }
+}
+
+function obstacleOf(server: Server, device: Device) {
+  const row = server.records.doors.get(device.id)
+  if (!row) return 'no_sensor'
+  if (!server.hubs.get(device.device_id)?.isOnline) return 'lock_offline'
+  if (row.open === null) return 'door_unknown'
+  return row.open ? 'door_open' : undefined
+}
+
+function change(server: Server, actor: Account | null, device: Device, change: Partial<Arming>) {
+  const before = server.records.arming.get(device.id) ?? NOT_ARMED
+  server.records.arming.set(device.id, { ...before, ...change })
+  if (change.armed === undefined || change.armed === before.armed) return
+  const changed = { door_armed: [before.armed, change.armed] }
+  logEvent(server, actor, {
+    event_type: 'settings_changed',
+    event_data: { changed, ...(!actor && { by: 'schedule' }) },
+    device: device.id,
+    endpoint: device.sensor_endpoint,
+  })
+}
+
+/** Everybody who may use the hub hears of it. */
+function raiseAlarm(server: Server, device: Device) {
+  const alarmAt = Date.now()
+  change(server, null, device, { alarmAt })
+  const door = device.endpoints.find(({ id }) => id === device.sensor_endpoint)?.label || device.name
+  notify(
+    server,
+    device.grants.map(({ account }) => account),
+    'alarm',
+    {
+      title: 'Door alarm',
+      body: `${door} opened.`,
+      data: {
+        kind: 'alarm',
+        event: 'open',
+        deviceId: device.id,
+        door,
+        alarmAt: new Date(alarmAt).toISOString(),
+      },
+    },
+  )
+}
