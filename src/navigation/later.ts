@@ -6,7 +6,6 @@ import type { TextKey } from '@/i18n/i18n'
  */
 export const LATER = {
   '/(app)/(tabs)/activity': 'tab.activity',
-  '/(app)/(tabs)/index': 'tab.home',
   '/(app)/(tabs)/people': 'tab.people',
   '/(app)/(tabs)/profile': 'tab.settings',
   '/(app)/add-device': 'addDevice.title',

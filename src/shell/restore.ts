@@ -5,6 +5,8 @@ import { useLangStore } from '@/i18n/i18n'
 import { whenRestored } from '@/lib/saved-store'
 import { useSettings } from '@/settings/settings-store'
 import { useHouseStore } from '@/store/house-store'
+import { forgetAccount } from './forget-account'
+import { restoreHousehold } from './household'
 
 /**
  * Reads back what the first page shows and asks with, and waits for every read to end, also for those that fail: a
@@ -14,13 +16,16 @@ export const restore = () =>
   Promise.allSettled([
     tokens.hydrate().then(() => hydrateLease(Boolean(tokens.refresh()))),
     device.hydrate(),
-    whenRestored(useAuthStore).then(finishSignOut),
+    whenRestored(useAuthStore).then(wasStored =>
+      useAuthStore.getState().isAuthenticated ? restoreHousehold() : finishSignOut(wasStored),
+    ),
     whenRestored(useHouseStore),
     whenRestored(useSettings),
     whenRestored(useLangStore),
   ])
 
-/** An app that was ended in the middle of a sign-out has forgotten the user, but not yet the tokens. */
+/** An app that was ended in the middle of a sign-out has forgotten the user, but not yet everything else. */
 async function finishSignOut(wasStored: boolean) {
-  if (wasStored && !useAuthStore.getState().isAuthenticated) await tokens.clear()
+  forgetAccount()
+  if (wasStored) await tokens.clear()
 }

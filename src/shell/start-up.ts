@@ -4,7 +4,7 @@ import { leaseNeedsTopUp } from '@/core/keys/unlock-lease'
 import { useAuthStore } from '@/core/session/auth-store'
 import { applyPendingOta, refreshPolicy, wireForegroundOta } from '@/core/update-policy'
 import { appState, crashReporter } from '@/platform'
-import { syncHouse, useHouseStore } from '@/store/house-store'
+import { syncHouse } from '@/store/house-store'
 import { useAppFonts } from '@/ui/app-fonts'
 
 const FONTS_WAIT_MS = 8000
@@ -46,9 +46,7 @@ export function useHouseSync(ready: boolean) {
   const needsProfile = useAuthStore(auth => auth.needsProfile)
 
   useEffect(() => {
-    if (!ready) return
-    if (!isAuthenticated) return useHouseStore.getState().clear()
-    if (needsProfile) return
+    if (!ready || !isAuthenticated || needsProfile) return
     syncHouse()
     return onForeground(syncHouse)
   }, [ready, isAuthenticated, needsProfile])

@@ -27,7 +27,7 @@ async function startApp(person?: typeof SARA) {
   const { useAuthStore } = await import('@/core/session/auth-store')
   const { usePeopleLists } = await import('./people-lists')
   const { usePeopleMeta } = await import('./people-meta')
-  const { hydratePeopleMeta } = await import('./people-sync')
+  const { hydratePeopleMeta, forgetPeople } = await import('./people-sync')
   await Promise.all([useAuthStore, usePeopleLists, usePeopleMeta].map(whenRestored))
   if (person) await signInApp(server, person.phone)
   const lists = usePeopleLists.getState
@@ -37,7 +37,10 @@ async function startApp(person?: typeof SARA) {
     names: () => lists().lists.map(({ name }) => name),
     idOf: (name: string) => lists().lists.find(list => list.name === name)!.id,
     hydrate: hydratePeopleMeta,
-    signOut: () => useAuthStore.getState().logout(),
+    signOut() {
+      useAuthStore.getState().logout()
+      forgetPeople()
+    },
   }
 }
 

@@ -92,14 +92,14 @@ usePeopleUnsent.subscribe((now, before) => {
   upload = setTimeout(hydratePeopleMeta, UPLOAD_AFTER_MS)
 })
 
-useAuthStore.subscribe((now, before) => {
-  if (!before.isAuthenticated || now.user?.id === before.user?.id) return
+/** For a sign-out. What couldn't be sent is lost. */
+export function forgetPeople(): void {
   hydrated = false
   clearTimeout(upload)
   // Nobody waits for an answer to the last account.
   inTurn = createSerializer()
   forget()
-})
+}
 
 network?.subscribe(({ connected }) => {
   if (connected) void hydratePeopleMeta()

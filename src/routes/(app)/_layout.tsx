@@ -1,1 +1,1 @@
-export { PlainStack as default } from '@/shell/plain-stack'
+export { AppLayout as default } from '@/shell/app-layout'

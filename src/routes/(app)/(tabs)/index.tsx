@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/(tabs)/index')
+export { Home as default } from '@/features/home/home'

@@ -1,0 +1,52 @@
+import { useEffect } from 'react'
+import { useAuthStore } from '@/core/session/auth-store'
+import { AlarmOverlay } from '@/features/alarm/alarm-overlay'
+import { NearUnlockPrompt } from '@/features/arrival/near-unlock-prompt'
+import { FwBannerFrame } from '@/features/firmware/fw-banner-frame'
+import { useAutoUnlock } from '@/services/auto-unlock'
+import { useNearNotify } from '@/services/near-notify'
+import { useUnlockTargetSync } from '@/services/unlock-targets'
+import { BlurTargetProvider, BlurTargetSurface } from '@/ui/backdrop/blur-target'
+import { SheetHost } from '@/ui/overlays/GlassSheet'
+import { AppLockGate } from './app-lock-gate'
+import { EntryPrompts, useEntryPrompts } from './entry/entry-prompts'
+import { PlainStack } from './plain-stack'
+import { startSignedInWork } from './signed-in-work'
+import { Toast } from './toast'
+import { UnlockResultModal } from './unlock-result-modal'
+
+/** The signed-in app. Nothing of it is left on the screen while the guard leads somebody out. */
+export function AppLayout() {
+  return useAuthStore(auth => auth.isAuthenticated) ? <SignedInShell /> : null
+}
+
+function SignedInShell() {
+  useEffect(startSignedInWork, [])
+  useAutoUnlock()
+  useNearNotify()
+  useUnlockTargetSync()
+  const prompts = useEntryPrompts()
+
+  return (
+    <AppLockGate>
+      <BlurTargetProvider>
+        {/* The shell's own dialogs stand above the toast, those of the pages below it. */}
+        <SheetHost>
+          <SheetHost>
+            <BlurTargetSurface>
+              <FwBannerFrame>
+                {/* Pages that are covered rest until they come back. */}
+                <PlainStack activityEnabled />
+              </FwBannerFrame>
+            </BlurTargetSurface>
+          </SheetHost>
+          <Toast />
+          <NearUnlockPrompt />
+          <UnlockResultModal />
+          <AlarmOverlay />
+          <EntryPrompts {...prompts} />
+        </SheetHost>
+      </BlurTargetProvider>
+    </AppLockGate>
+  )
+}

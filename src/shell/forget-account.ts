@@ -1,0 +1,19 @@
+import { useAuthStore } from '@/core/session/auth-store'
+import { safely } from '@/lib/safely'
+import { useHouseStore } from '@/store/house-store'
+import { forgetPeople } from '@/store/people-sync'
+
+/**
+ * What an account leaves behind besides the device store, which empties itself (`reset`), and the sign-in. A line also
+ * empties what this run of the app hasn't used: the phone still keeps it. What a person has set stays until another one
+ * signs in (`setAccount` of the settings).
+ */
+const LEFT_BEHIND: (() => void)[] = [() => useHouseStore.getState().clear(), () => forgetPeople()]
+
+export function forgetAccount(): void {
+  for (const forget of LEFT_BEHIND) safely(forget)
+}
+
+useAuthStore.subscribe((now, before) => {
+  if (before.isAuthenticated && !now.isAuthenticated) forgetAccount()
+})

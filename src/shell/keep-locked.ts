@@ -1,0 +1,41 @@
+import { authenticateAppLock, useAppUnlocked } from '@/core/session/app-lock'
+import { currentSession } from '@/core/session/auth-store'
+import { tr } from '@/i18n/i18n'
+import { stopwatch } from '@/lib/deadline'
+import { appState, type Unsubscribe } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
+
+/** The return from the phone's own question arrives within this time of its answer. */
+const ANSWER_MS = 1000
+
+let isAsking = false
+let sinceAnswer = () => Number.POSITIVE_INFINITY
+
+/** Asks who holds the phone, unless the question is already there. */
+export async function unlockApp(): Promise<void> {
+  if (isAsking) return
+  isAsking = true
+  const session = currentSession()
+  const passed = await authenticateAppLock(tr('lock.prompt'))
+  isAsking = false
+  sinceAnswer = stopwatch()
+  if (session === currentSession()) useAppUnlocked.getState().setUnlocked(passed)
+}
+
+/** Locks the app now and after every absence that is too long. Answers how to stop that. */
+export function keepLocked(): Unsubscribe {
+  const { setUnlocked } = useAppUnlocked.getState()
+  let sinceLeft: (() => number) | undefined
+
+  setUnlocked(false)
+  void unlockApp()
+  return appState.subscribe(state => {
+    // A phone asks for its PIN on a page of its own: people haven't left then, nor do they return after it. They would
+    // be asked for ever.
+    if (state === 'background') sinceLeft = isAsking ? undefined : stopwatch()
+    if (state !== 'active') return
+    if (sinceLeft && sinceLeft() >= useSettings.getState().appLockGraceMs) setUnlocked(false)
+    sinceLeft = undefined
+    if (!useAppUnlocked.getState().unlocked && sinceAnswer() > ANSWER_MS) void unlockApp()
+  })
+}

@@ -1,0 +1,72 @@
+import { useLayoutEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeOutUp, Keyframe, ReduceMotion } from 'react-native-reanimated'
+import { useT } from '@/i18n/i18n'
+import { useInsets } from '@/platform'
+import { useStore } from '@/store/device-store'
+import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
+import { frostedSurface, radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+const TICK_MS = 250
+/** Above the tab bar. */
+const RAISE = 78
+
+const slideIn = new Keyframe({
+  from: { transform: [{ translateY: 24 }] },
+  to: { transform: [{ translateY: 0 }] },
+})
+  .duration(220)
+  .reduceMotion(ReduceMotion.System)
+const fadeOut = FadeOutUp.duration(160).reduceMotion(ReduceMotion.System)
+
+/** What the app has just done, and how long a door has to rest before it opens again. */
+export function Toast() {
+  const { t } = useT()
+  const { bottom } = useInsets()
+  const toast = useStore(state => state.toast)
+  const secs = useSecondsUntil(useStore(state => state.unlockCooldownUntil))
+  const lines = [toast, secs > 0 && t('toast.unlockCooldown', { secs })].filter(Boolean)
+  return (
+    <View style={[styles.place, { bottom: bottom + RAISE }]} role="status" aria-live="polite">
+      {lines.length > 0 && <Capsule key={toast ?? 'cooldown'} text={lines.join('\n')} />}
+    </View>
+  )
+}
+
+function Capsule({ text }: { text: string }) {
+  const theme = useTheme()
+  const fill = useGlassFill(theme, 'bar')
+  return (
+    <Animated.View
+      entering={slideIn}
+      exiting={fadeOut}
+      style={[frostedSurface(theme, radius.full, fill), styles.capsule]}
+    >
+      <GlassBackdrop intensity="bar" radius={radius.full} />
+      <AppText variant="label" center>
+        {text}
+      </AppText>
+    </Animated.View>
+  )
+}
+
+/** Whole seconds, of which the last one counts until its end. */
+function useSecondsUntil(end: number): number {
+  const [now, setNow] = useState(Date.now)
+  useLayoutEffect(() => {
+    const renew = () => {
+      setNow(Date.now())
+      if (Date.now() >= end) clearInterval(timer)
+    }
+    const timer = setInterval(renew, TICK_MS)
+    renew()
+    return () => clearInterval(timer)
+  }, [end])
+  return Math.max(0, Math.ceil((end - now) / 1000))
+}
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', left: 20, right: 20, alignItems: 'center', pointerEvents: 'none' },
+  capsule: { paddingVertical: space.md, paddingHorizontal: space.lg },
+})
