@@ -1,72 +1,86 @@
 /**
- * What a hold costs: 1,000 presses against a hub with the link times of a real one. The links run on a clock of their
+ * What a hold costs: 400 presses of a tile's control against a hub with the link times of a real one. The links run on a clock of their
  * own, so that this takes seconds; what the app itself computes is measured on the true one.
  */
 import { expect, test, vi } from 'vitest'
-import { bleUnlock, dropWarm, prewarm, rememberDeviceId, warmForTap } from '@/ble/ble-link'
+import { dropWarm, ensureKeyRegistered, prewarm, rememberDeviceId } from '@/ble/ble-index'
+import { signInApp } from '@/core/session/test-sign-in'
+import { holdActions } from '@/features/home/hold-actions'
+import { secureKeys } from '@/platform'
+import { useStore } from '@/store/device-store'
+import { createHome } from '../../simulator/home'
 import { phone } from '../../simulator/phone/device'
 import { LINK_TIMES } from '../../simulator/radio'
-import { createSigner } from '../../simulator/signer'
-import { createWorld } from '../../simulator/world'
 
-const PRESSES = 1000
+const PRESSES = 400
 const HOLD_MS = 500
 /** What a phone's key store takes for a signature. */
 const SIGN_MS = 40
-const OPEN = Uint8Array.of(0, 0x01, 0xf4, 0x80, 0, 0)
+/** Longer than two openings of a door must lie apart. */
+const PAUSE_MS = 25_000
 
 const { connect, discover, request } = LINK_TIMES.realistic
 /** Link and nonce, then the signature while the info text is read; then the write and the verdict. */
 const floorOf = (linkMs: number) =>
   Math.max(HOLD_MS, linkMs + request + Math.max(SIGN_MS, request)) + 2 * request
 
+/** The one clock that goes on as it is. */
+const trueNow = () => Number(process.hrtime.bigint()) / 1e6
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
-test('hold', { timeout: 60_000 }, async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
-  const world = createWorld()
+test('hold', { timeout: 120_000 }, async () => {
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
+  })
+  const { world, server } = createHome()
   phone.join(world)
-  const { publicKeyRaw, sign: signAtOnce } = createSigner(phone)
-  const hub = world.addHub({ keys: [publicKeyRaw] })
+  await signInApp(server, '989121110001')
+  await ensureKeyRegistered()
+  // A hub that the server doesn't see: the phone opens it by itself.
+  const hub = world.hubs.get('40d3e521')!
+  hub.network.state = 0
+  server.records.devices.find(({ id }) => id === 4)!.wifi_ssid = null
+  await useStore.getState().fetchAll()
+  const module = useStore.getState().modules.find(({ id }) => id === '4')!
+  const hold = holdActions(module.endpoints[0]!, module)
   rememberDeviceId(hub.id, hub.address)
   world.radio.times = LINK_TIMES.realistic
-
-  async function sign(message: Uint8Array) {
+  const signAtOnce = secureKeys!.sign
+  vi.spyOn(secureKeys!, 'sign').mockImplementation(async (...call) => {
     await new Promise(resolve => setTimeout(resolve, SIGN_MS))
-    return signAtOnce(message)
-  }
-  const presign = async (message: Uint8Array) => ({ publicKeyRaw, sig: await sign(message) })
+    return signAtOnce(...call)
+  })
+
   let handedOver = 0
   const write = phone.port!.write
   phone.port!.write = (...value) => {
-    handedOver = performance.now()
+    handedOver ||= trueNow()
     return write(...value)
   }
 
   async function press() {
     const touch = Date.now()
-    warmForTap(hub.id, presign, undefined, OPEN)
+    hold.onHoldStart()
     await wait(HOLD_MS)
 
     phone.faults.taken.length = 0
-    let verdictAt = 0
-    const released = performance.now()
-    const opened = bleUnlock(hub.id, { publicKeyRaw, sign, cmd: OPEN, keepLink: true }).finally(() => {
-      verdictAt = Date.now()
-    })
+    handedOver = 0
+    const released = trueNow()
+    hold.onOpen()
     const steps = phone.faults.taken
-    while (!verdictAt) await wait(1)
-    await opened
+    const toldAt = () => useStore.getState().actuatedAt['4:41']?.at ?? 0
+    while (toldAt() < touch) await wait(1)
     return {
       steps: steps.filter(step => !step.endsWith('0009') && step !== 'rssi').join(', '),
       toWriteMs: handedOver - released,
-      toVerdictMs: verdictAt - touch,
+      toVerdictMs: toldAt() - touch,
     }
   }
 
   for (const isWarm of [true, false]) {
     const presses: Awaited<ReturnType<typeof press>>[] = []
     for (let i = 0; i < PRESSES / 2; i++) {
+      await wait(PAUSE_MS)
       if (isWarm) void prewarm(hub.id)
       else dropWarm()
       // The polls of an open link stand at another point each time.

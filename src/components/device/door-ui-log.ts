@@ -3,8 +3,8 @@ import { useEffect } from 'react'
 import type { DoorObservation, ServerDoor } from '@/model/door-state/door-observation'
 import { type HubKey, hubKey } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
+import { doorNow } from '@/store/door-now'
 import { DEV_LOGS, devLog } from './dev-log'
-import { doorNow } from './use-door'
 
 /** The server's times jitter; smaller steps are no news. */
 const MOVE_MS = 5000

@@ -1,33 +1,15 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { repeat } from '@/lib/repeat'
-import { type DoorObservation, doorObservation, type ServerDoor } from '@/model/door-state/door-observation'
+import type { DoorObservation } from '@/model/door-state/door-observation'
 import { DOOR_POLL_MS, doorPollWanted } from '@/model/door-state/door-poll'
 import { doorTickMs } from '@/model/door-state/door-texts'
-import { type SensorSighting, sensorHealth } from '@/model/door-state/sensor-health'
 import { hubKey, type Module } from '@/model/records/module'
 import { appState } from '@/platform'
-import { type DeviceState, useStore } from '@/store/device-store'
+import { useStore } from '@/store/device-store'
+import { doorOf } from '@/store/door-now'
 
-export { DOOR_POLL_MS }
-
-/** What the phone and the server know of a hub's door, in the one state that everything shows. */
-export function doorOf(
-  module: Module,
-  reading: DoorObservation | undefined,
-  server: ServerDoor | undefined,
-  sighting: SensorSighting | undefined,
-  now: number,
-): DoorObservation | undefined {
-  const silent = reading?.silent ?? (server !== undefined && sensorHealth(module, true, sighting, now).silent)
-  return doorObservation(reading, server, silent, now)
-}
-
-/** The same from the store, for handlers. */
-export function doorNow(module: Module, now: number, state: DeviceState = useStore.getState()) {
-  const hub = hubKey(module)
-  return doorOf(module, state.deviceDoor[hub], state.serverDoor[hub], state.sensorSeen[hub], now)
-}
+export { DOOR_POLL_MS, doorOf }
 
 /** The hub's door, kept current, and the time by which it was judged: judge everything about it by that time. */
 export function useDoor(module: Module | undefined): { door: DoorObservation | undefined; now: number } {

@@ -1,6 +1,5 @@
 import { ensureUnlockKey, exportPublicKeyRaw, signNonce } from '@/ble/ble-index'
 import { keepWarm, warmForTap } from '@/ble/ble-link'
-import { doorNow } from '@/components/device/use-door'
 import { tileButtons } from '@/model/doors/door-buttons'
 import { hasHold } from '@/model/doors/door-channel'
 import { buttonCommand, holdCommand } from '@/model/doors/door-commands'
@@ -10,6 +9,7 @@ import { hubKey, type Module } from '@/model/records/module'
 import { BLE_MULTI_CONN_MIN_FW, MAIN_RELAY_ACTION, type RemoteAction } from '@/protocol/lock-protocol'
 import { moduleRssiThreshold } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
+import { doorNow } from '@/store/door-now'
 
 /** What the hold controls of one tile do. A touch prepares what the hold will send. */
 export interface HoldActions {
