@@ -21,6 +21,7 @@ export const hands = {
     })),
     houses: server.records.houses.map(({ name }) => name),
     serverOffline: server.offline,
+    radio: { wavers: world.radio.waverDb > 0, isSlow: world.radio.times !== LINK_TIMES.none },
     hubs: [...world.hubs.values()].map(hub => ({
       id: hub.id,
       name: server.records.devices.find(({ device_id }) => device_id === hub.id)?.name ?? hub.name,
@@ -28,6 +29,7 @@ export const hands = {
       rssi: hub.rssi,
       online: hub.isOnline,
       door: hub.door.state,
+      sensorSilent: hub.door.silentMs !== null,
       pulses: hub.pulses.slice(-PULSES_SHOWN),
     })),
   }),

@@ -56,6 +56,8 @@ const gateButtons = ({ action, buttons }: Endpoint): Record<number, string> =>
     : Object.fromEntries(buttons.map(button => [button.action, button.role]))
 
 export const hands = {
+  scenes: () => Object.keys(SCENES),
+
   /** The home gets something more. */
   addScene(home: Home, scene: Scene) {
     SCENES[scene](home.server.records, Date.now())

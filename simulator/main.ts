@@ -37,6 +37,11 @@ function homeOf(name: string): Home {
   return home
 }
 
+/** What falls due by itself also happens while no phone asks. */
+setInterval(() => {
+  for (const { server } of homes.values()) server.catchUp()
+}, 1000)
+
 const app = new Hono<{ Bindings: HttpBindings }>()
 
 app.all('/w/:world/api/v2/*', async c => {

@@ -124,8 +124,8 @@ const configures = (bytes: Uint8Array, run: Command['run']): Command | undefined
 
 export const hands = {
   moveDoor: ({ world }: Home, id: string, open: boolean) => world.hub(id).setDoor({ open }),
-  /** As if its sensor had sent nothing for these hours; the next movement ends it. */
-  silenceSensor: ({ world }: Home, id: string, hours: number) => {
-    world.hub(id).door.silentMs = hours * HOUR_MS
+  /** As if its sensor had sent nothing since the morning; the next movement ends it, too. */
+  silenceSensor: ({ world }: Home, id: string, silent: boolean) => {
+    world.hub(id).door.silentMs = silent ? 8 * HOUR_MS : null
   },
 }

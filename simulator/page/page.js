@@ -19,10 +19,16 @@ async function hand(name, ...args) {
 }
 
 byId('server').onchange = ({ target }) => hand('setServerOffline', !target.checked)
-byId('give-hub').onclick = async () => {
-  const { house } = await hand('giveHub')
-  byId('given').textContent = `“${house}” has a new hub. Pull the app’s list down to see it.`
+byId('give-hub').onclick = () => hand('giveHub')
+byId('wavering').onchange = ({ target }) => hand('setWavering', target.checked)
+byId('real-radio').onchange = ({ target }) => hand('setRealisticRadio', target.checked)
+byId('scenes').onchange = ({ target }) => {
+  hand('addScene', target.value)
+  target.value = ''
 }
+byId('scenes').append(
+  ...(await hand('scenes')).map(name => Object.assign(element('option', name), { value: name })),
+)
 
 const cards = new Map()
 
@@ -35,19 +41,21 @@ function cardOf(id) {
     hand('moveHub', id, target.valueAsNumber === OUT_OF_REACH ? null : -target.valueAsNumber)
   part('.open').onchange = ({ target }) => hand('moveDoor', id, target.checked)
   part('.online').onchange = ({ target }) => hand('connectHub', id, target.checked)
+  part('.silent').onchange = ({ target }) => hand('silenceSensor', id, target.checked)
   cards.set(id, part)
   byId('hubs').append(card)
   return part
 }
 
-function showHub({ id, name, firmware, rssi, online, door, pulses }) {
+function showHub({ id, name, firmware, rssi, online, door, sensorSilent, pulses }) {
   const part = cardOf(id)
   part('h3').textContent = name
   part('small').textContent = `${id} · ${firmware ? `firmware ${firmware}` : 'legacy'}`
   if (document.activeElement !== part('.distance')) part('.distance').valueAsNumber = -(rssi ?? -OUT_OF_REACH)
   part('.reach').textContent = rssi === null ? 'out of reach' : `${rssi} dBm`
   part('.open').checked = door.open === true
-  part('.open').disabled = !door.paired
+  part('.silent').checked = sensorSilent
+  part('.sensor').hidden = !door.paired
   part('.online').checked = online
   part('.online').disabled = firmware < NETWORK_FIRMWARE
   part('.lamp').classList.toggle(
@@ -64,7 +72,7 @@ function showHub({ id, name, firmware, rssi, online, door, pulses }) {
 }
 
 async function look() {
-  const { sms, people, houses, serverOffline, hubs } = await hand('look')
+  const { sms, people, houses, serverOffline, radio, hubs } = await hand('look')
   byId('no-sms').hidden = sms.length > 0
   byId('sms').replaceChildren(
     ...sms.toReversed().map(({ phone, text }) => element('li', `${local(phone)}: ${text}`)),
@@ -75,6 +83,8 @@ async function look() {
     ),
   )
   byId('server').checked = !serverOffline
+  byId('wavering').checked = radio.wavers
+  byId('real-radio').checked = radio.isSlow
   byId('give-hub').disabled = houses.length === 0
   byId('give-hub').textContent = `Give “${houses.at(-1)}” a hub that is ready to open its door`
   hubs.forEach(showHub)
