@@ -9,6 +9,8 @@ import { joinHouse, leaveHouseWithoutDoors } from './memberships.ts'
 import { notify } from './push.ts'
 import type { App } from './subject.ts'
 
+export const records = () => ({ toldEnds: new Set<string>() })
+
 /** Who may use a hub: access is given, changed, taken and handed over. */
 export function requests(app: App, server: Server) {
   const personIn = (body: Body) => {
@@ -52,6 +54,29 @@ export function requests(app: App, server: Server) {
     take(server, account, device, personIn({ user_id: held.account }))
     return c.body(null, 204)
   })
+}
+
+const EXPIRING_MS = 86_400_000
+
+/** Tells once that access ends within a day, and once that it has ended. */
+export function catchUp(server: Server) {
+  for (const device of server.records.devices)
+    for (const { account, valid_until } of device.grants) {
+      const leftMs = valid_until === null ? Number.POSITIVE_INFINITY : Date.parse(valid_until) - Date.now()
+      if (leftMs > EXPIRING_MS) continue
+      const event_type = leftMs > 0 ? 'access_expiring' : 'access_expired'
+      const told = `${event_type} ${device.id} ${account} ${valid_until}`
+      const person = server.records.accounts.find(({ id }) => id === account)
+      if (!person || server.records.toldEnds.has(told)) continue
+      server.records.toldEnds.add(told)
+      const event_data = { ...targetOf(person), valid_until }
+      logEvent(server, null, { event_type, event_data, device: device.id })
+      notify(server, [account], 'access', {
+        title: device.name,
+        body: leftMs > 0 ? 'Your access ends soon.' : 'Your access has ended.',
+        data: { kind: 'access', event: leftMs > 0 ? 'expiring' : 'revoked', house_id: device.house },
+      })
+    }
 }
 
 /** What somebody gives of a hub; each right only as far as they have it themselves. */
