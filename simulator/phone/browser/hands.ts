@@ -29,10 +29,15 @@ const look = () => ({
 /** Listens to the page that shows this phone in a frame, and tells it what there is to see. */
 export function obeyThePage() {
   if (parent === window) return
-  addEventListener('message', ({ source, data }) => {
+  const telling = setInterval(() => parent.postMessage(look(), '*'), LOOK_MS)
+  addEventListener('message', function obey({ source, data }) {
     if (source !== parent || !Object.hasOwn(hands, data?.hand)) return
+    if (data.hand === 'closeApp') {
+      // The next document goes on: what this one still did would be lost.
+      clearInterval(telling)
+      removeEventListener('message', obey)
+    }
     const hand = hands[data.hand as keyof typeof hands] as (...args: unknown[]) => unknown
     hand(...data.args)
   })
-  setInterval(() => parent.postMessage(look(), '*'), LOOK_MS)
 }
