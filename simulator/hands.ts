@@ -14,8 +14,8 @@ const PULSES_SHOWN = 5
 export const hands = {
   look: ({ world, server }: Home) => ({
     sms: server.sms,
-    people: server.records.accounts.map(({ first_name, last_name, phone, password }) => ({
-      name: `${first_name} ${last_name}`.trim(),
+    people: server.records.accounts.map(({ first_name, last_name, is_tester, phone, password }) => ({
+      name: [first_name, last_name, is_tester && '(tester: may use tags)'].filter(Boolean).join(' '),
       phone,
       password,
     })),

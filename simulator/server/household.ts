@@ -57,7 +57,7 @@ export function familyHome(now = Date.now()): Records {
     ...newRecords(),
     accounts: [
       person(SARA, '989121110001', 'Sara', 'Amini', 'sara-home'),
-      person(REZA, '989121110002', 'Reza', 'Amini', 'reza-home'),
+      { ...person(REZA, '989121110002', 'Reza', 'Amini', 'reza-home'), is_tester: true },
       person(NEDA, '989121110003', 'Neda', 'Karimi', null),
     ],
     houses: [
