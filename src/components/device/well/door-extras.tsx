@@ -1,0 +1,80 @@
+import { useRouter } from 'expo-router'
+import { Pressable, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import type { DoorObservation } from '@/model/door-state/door-observation'
+import { hasDoorContact } from '@/model/door-state/door-position'
+import type { Endpoint } from '@/model/records/endpoint'
+import type { Module } from '@/model/records/module'
+import { Icon } from '@/ui/icon'
+import { glassSurface, radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import { DoorStatus } from '../pill/DoorStatus'
+
+interface DoorExtrasProps {
+  module: Module
+  endpoint: Endpoint
+  /** What is known about the hub's door now. */
+  door: DoorObservation | undefined
+}
+
+/** Under a single door's card: what its sensor says, or the sensor that the hub has just heard. */
+export function DoorExtras({ module, endpoint, door }: DoorExtrasProps) {
+  const flexDirection = useRowDir()
+  if (!door || !hasDoorContact(endpoint)) return null
+  const { open, silent } = door
+  const hasStatus = !door.lastKnown && (open != null || door.paired === true)
+  const hasCandidate = door.candidate === true && !door.paired && mayAddSensor(module)
+  if (!hasStatus && !hasCandidate) return null
+  return (
+    <View
+      style={{
+        flexDirection,
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        justifyContent: 'center',
+        gap: space.sm,
+        marginTop: space.sm,
+      }}
+    >
+      {hasStatus && (
+        <DoorStatus open={silent ? null : open} live={door.live === true} pending={!silent && door.pending} />
+      )}
+      {hasCandidate && <AddSensorChip hub={module.id} />}
+    </View>
+  )
+}
+
+const mayAddSensor = ({ myCanManageSettings, endpoints, hiddenKinds }: Module) =>
+  myCanManageSettings && !hiddenKinds.includes('car') && !endpoints.some(({ kind }) => kind === 'car')
+
+function AddSensorChip({ hub }: { hub: string }) {
+  const router = useRouter()
+  const theme = useTheme()
+  const { accent } = theme.c
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('door.sensorFound')}
+      hitSlop={6}
+      onPress={() => router.push({ pathname: '/(app)/add-sensor', params: { lock: hub } })}
+      style={({ pressed }) => [
+        glassSurface(theme, radius.full),
+        {
+          flexDirection,
+          alignItems: 'center',
+          gap: 6,
+          minHeight: 32,
+          paddingHorizontal: 11,
+          opacity: pressed ? 0.7 : 1,
+        },
+      ]}
+    >
+      <Icon name="add-circle-outline" size={14} color={accent} aria-hidden />
+      <AppText variant="caption" weight="semi" color={accent} style={{ flexShrink: 1 }}>
+        {t('door.sensorFound')}
+      </AppText>
+    </Pressable>
+  )
+}
