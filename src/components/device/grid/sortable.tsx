@@ -1,0 +1,160 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import Animated, {
+  measure,
+  type SharedValue,
+  useAnimatedRef,
+  useAnimatedStyle,
+  useFrameCallback,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
+import { useTheme } from '@/ui/theme'
+import { type Frame, inOrder, NONE, nudged, sameList } from './order'
+import { SortableItem } from './sortable-item'
+
+interface SortableProps<Item> {
+  items: Item[]
+  keyOf(item: Item): string
+  /** Items lift after a short hold, and take no other touches. */
+  arranging: boolean
+  /** An item was lifted; outside arrange mode the moment to turn it on. The same drag goes on. */
+  onLift(): void
+  /** The keys of all items after a drop or a step, the first one first. */
+  onReorder(keys: string[]): void
+  /** The items stand in one column. */
+  vertical?: boolean
+  style?: StyleProp<ViewStyle>
+  itemStyle?: StyleProp<ViewStyle>
+  /** `index` stays with the item while it moves. */
+  renderItem(item: Item, index: number): ReactNode
+}
+
+/**
+ * Lays items out, and lets a held one be dragged to another place. Each item keeps its place in the layout as long as
+ * the same items are there: a new order only moves them by transforms.
+ */
+export function Sortable<Item>({
+  items,
+  keyOf,
+  arranging,
+  onLift,
+  onReorder,
+  vertical = false,
+  style,
+  itemStyle,
+  renderItem,
+}: SortableProps<Item>) {
+  const order = items.map(keyOf)
+  const [laidOut, setLaidOut] = useState({ keys: order, order })
+  let { keys } = laidOut
+  if (!sameList(laidOut.order, order)) {
+    if (!sameList(keys.toSorted(), order.toSorted())) keys = order
+    setLaidOut({ keys, order })
+  }
+
+  const slots = useSharedValue<(Frame | undefined)[]>([])
+  const positions = useSharedValue(keys.map(key => order.indexOf(key)))
+  const active = useSharedValue(NONE)
+  const present = useRef(keys)
+
+  const container = useAnimatedRef<Animated.View>()
+  const liftedAt = useSharedValue(0)
+  const pushed = useSharedValue(0)
+  const follow = useFrameCallback(() => {
+    pushed.set((measure(container)?.pageY ?? 0) - liftedAt.get())
+  }, false)
+
+  useEffect(() => {
+    const { keys, order } = laidOut
+    positions.set(keys.map(key => order.indexOf(key)))
+    if (present.current === keys) return
+    // An item came or went: what was being dragged may be another one now.
+    present.current = keys
+    active.set(NONE)
+    follow.setActive(false)
+    slots.modify(frames => {
+      'worklet'
+      frames.length = Math.min(frames.length, keys.length)
+      return frames
+    })
+  }, [laidOut, positions, active, slots, follow])
+
+  const lift = () => {
+    follow.setActive(true)
+    onLift()
+  }
+  const drop = (dropped: number[]) => {
+    follow.setActive(false)
+    // The items may have changed while the order was on its way here.
+    if (present.current === keys) onReorder(inOrder(keys, dropped))
+  }
+  const nudge = (key: string, step: -1 | 1) => {
+    const moved = nudged(order, key, step)
+    if (moved) onReorder(moved)
+  }
+
+  const byKey = new Map(items.map(item => [keyOf(item), item]))
+  return (
+    <Animated.View ref={container} style={[style, arranging && styles.above]}>
+      {arranging && <Target {...{ slots, positions, active, vertical }} />}
+      {keys.map((key, index) => {
+        const item = byKey.get(key)
+        return (
+          item !== undefined && (
+            <SortableItem
+              key={key}
+              {...{ index, arranging, slots, positions, active, container, liftedAt, pushed, vertical }}
+              onLift={lift}
+              onDrop={drop}
+              onNudge={step => nudge(key, step)}
+              style={itemStyle}
+            >
+              {renderItem(item, index)}
+            </SortableItem>
+          )
+        )
+      })}
+    </Animated.View>
+  )
+}
+
+interface TargetProps {
+  slots: SharedValue<(Frame | undefined)[]>
+  positions: SharedValue<number[]>
+  active: SharedValue<number>
+  vertical: boolean
+}
+
+/** Marks the place that the lifted item would take. */
+function Target({ slots, positions, active, vertical }: TargetProps) {
+  const { c } = useTheme()
+  const style = useAnimatedStyle(() => {
+    const frame = slots.get()[positions.get()[active.get()] ?? NONE]
+    return {
+      opacity: withTiming(frame ? 1 : 0, { duration: 140 }),
+      left: frame?.x ?? 0,
+      top: frame?.y ?? 0,
+      width: frame?.width ?? 0,
+      height: frame?.height ?? 0,
+    }
+  })
+  return (
+    <Animated.View
+      style={[
+        {
+          position: 'absolute',
+          pointerEvents: 'none',
+          borderRadius: vertical ? 14 : 22,
+          borderWidth: 1,
+          borderColor: c.accentBorder,
+          backgroundColor: c.accentSoft,
+        },
+        style,
+      ]}
+    />
+  )
+}
+
+/** A lifted item may be taken over what follows its container. */
+const styles = StyleSheet.create({ above: { zIndex: 1 } })
