@@ -1,6 +1,6 @@
 import { memo, useEffect, useState } from 'react'
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
-import { useSharedValue, withSpring } from 'react-native-reanimated'
+import { ReduceMotion, useSharedValue, withSpring } from 'react-native-reanimated'
 import { type TextKey, useT } from '@/i18n/i18n'
 import type { DoorPosition } from '@/model/door-state/door-position'
 import { type DoorStyle, STYLE_LABEL } from '@/model/doors/door-styles'
@@ -31,7 +31,8 @@ const CANVAS = {
 
 const GLASS_TINT = { light: 'rgba(40,90,200,0.10)', dark: 'rgba(150,190,255,0.16)' }
 
-const SWING = { duration: 280, dampingRatio: 1 }
+/** The engine knows only how the phone was set when the app began; `useReduceMotion` knows how it is set now. */
+const SWING = { duration: 280, dampingRatio: 1, reduceMotion: ReduceMotion.Never }
 
 /** A door as a line drawing that moves with it, as large as its parent allows. */
 export const DoorArt = memo(function DoorArt({
