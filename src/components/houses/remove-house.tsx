@@ -1,0 +1,64 @@
+import { housesAPI } from '@/core/api/api-client'
+import { useT } from '@/i18n/i18n'
+import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { useBusy } from '@/lib/use-busy'
+import type { House } from '@/model/records/house'
+import { useHouseStore } from '@/store/house-store'
+import { space, useTheme } from '@/ui/theme'
+import { AppModal, AppText, Button, ConfirmModal } from '@/ui/ui'
+
+interface RemoveHouseProps {
+  house: House
+  onClose(): void
+  /** With the reason, in words for the user. */
+  onRefused(message: string): void
+}
+
+export function RemoveHouse({ house, onClose, onRefused }: RemoveHouseProps) {
+  const { t } = useT()
+  const { run } = useBusy()
+
+  const remove = () =>
+    run(async () => {
+      try {
+        await housesAPI.deleteHouse(house.id)
+        useHouseStore.getState().removeHouse(house.id)
+        onClose()
+      } catch (failure) {
+        onRefused(apiErrorMessage(failure))
+      }
+    })
+
+  return (
+    <ConfirmModal
+      visible
+      destructive
+      title={t('house.remove.title')}
+      message={t('house.remove.confirm', { name: house.name })}
+      confirmLabel={t('common.remove')}
+      onConfirm={remove}
+      onClose={onClose}
+    />
+  )
+}
+
+export function BlockedRemoval({ message, onClose }: { message: string; onClose(): void }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <AppModal
+      visible
+      onRequestClose={onClose}
+      aria-label={t('house.remove.blockedTitle')}
+      style={{ gap: space.sm }}
+      actions={<Button title={t('common.close')} variant="secondary" onPress={onClose} />}
+    >
+      <AppText weight="bold" role="heading">
+        {t('house.remove.blockedTitle')}
+      </AppText>
+      <AppText variant="caption" color={c.textDim}>
+        {message}
+      </AppText>
+    </AppModal>
+  )
+}

@@ -1,0 +1,120 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome, type Home } from '../../simulator/home'
+import { phone } from '../../simulator/phone/device'
+
+const SARA = '989121110001'
+const NEDA = '989121110003' // may only use the garage
+const BUILDING = '4'
+const GARAGE = '5'
+
+let home: Home
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+  phone.reset()
+  home = createHome()
+  phone.join(home.world)
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+/** The signed-in app with its lock up. */
+async function startApp(number = SARA) {
+  vi.resetModules()
+  const { handleUnlock } = await import('./unlock-requests')
+  const { useStore } = await import('@/store/device-store')
+  const { useAppUnlocked } = await import('@/core/session/app-lock')
+  const { useSettings } = await import('@/settings/settings-store')
+  const { ensureKeyRegistered } = await import('@/ble/ble-index')
+  await signInApp(home.server, number)
+  await ensureKeyRegistered()
+  await useStore.getState().fetchAll()
+  const setUnlocked = (unlocked: boolean) => useAppUnlocked.getState().setUnlocked(unlocked)
+  return { handleUnlock, setUnlocked, store: useStore, settings: useSettings }
+}
+
+/** The commands that each hub has carried out. */
+const moves = () => [...home.world.hubs.values()].map(hub => hub.pulses.map(({ opcode }) => opcode))
+
+test('one request waits for the app lock: asked twice it opens once, for two hubs or after half a minute nothing', async () => {
+  const { handleUnlock, setUnlocked } = await startApp()
+  const pass = async () => {
+    setUnlocked(true)
+    await seconds(10)
+    setUnlocked(false)
+  }
+  handleUnlock(BUILDING)
+  handleUnlock(BUILDING)
+  await seconds(29)
+  expect(moves()).toEqual([[], []])
+  await pass()
+  await pass()
+  expect(moves()).toEqual([[0], []])
+
+  handleUnlock(BUILDING)
+  handleUnlock(GARAGE)
+  await pass()
+  expect(moves()).toEqual([[0], []])
+
+  handleUnlock(BUILDING)
+  await seconds(31)
+  await pass()
+  expect(moves()).toEqual([[0], []])
+})
+
+test('a request waits for the list of hubs, and for an app that comes back and may lock itself', async () => {
+  const { handleUnlock, setUnlocked, store } = await startApp()
+  setUnlocked(true)
+  const answer = home.server.hold('GET /devices/')
+  const load = store.getState().fetchAll()
+  handleUnlock(BUILDING)
+  await seconds(2)
+  expect(moves()).toEqual([[], []])
+  answer()
+  await load
+  await seconds(10)
+  expect(moves()).toEqual([[0], []])
+
+  phone.set({ appState: 'background' })
+  handleUnlock(GARAGE)
+  const lock = phone.watch('appState', () => setUnlocked(false))
+  phone.set({ appState: 'active' })
+  lock()
+  await seconds(5)
+  expect(moves()).toEqual([[0], []])
+  setUnlocked(true)
+  await seconds(10)
+  expect(moves()).toEqual([[0], [0]])
+})
+
+test.each([
+  {
+    who: SARA,
+    asked: null,
+    primary: null,
+    opens: [[], []],
+    because: 'two hubs, none of them the primary one',
+  },
+  { who: SARA, asked: null, primary: GARAGE, opens: [[], [0]], because: 'the primary hub' },
+  {
+    who: NEDA,
+    asked: null,
+    primary: null,
+    opens: [[], [1]],
+    because: 'the only hub, of which she may open the gate',
+  },
+  {
+    who: NEDA,
+    asked: BUILDING,
+    primary: GARAGE,
+    opens: [[], []],
+    because: 'a hub that she has no access to',
+  },
+])('opens $opens: $because', async ({ who, asked, primary, opens }) => {
+  const { handleUnlock, setUnlocked, settings } = await startApp(who)
+  settings.getState().setPrimaryLockId(primary)
+  setUnlocked(true)
+  handleUnlock(asked)
+  await seconds(10)
+  expect(moves()).toEqual(opens)
+})

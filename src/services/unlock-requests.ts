@@ -1,0 +1,77 @@
+import { useAppUnlocked } from '@/core/session/app-lock'
+import { stopwatch } from '@/lib/deadline'
+import { defaultHub } from '@/model/doors/default-hub'
+import { doorChannel } from '@/model/doors/door-channel'
+import type { Endpoint } from '@/model/records/endpoint'
+import type { Module } from '@/model/records/module'
+import { appState } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
+
+/** The button on the notice of a near door. */
+export const NEAR_ACTION = 'unlock'
+
+const UNLOCK_HOLD_MS = 30_000
+
+interface HeldUnlock {
+  /** Null for the default hub. */
+  moduleId: string | null
+  age(): number
+  /** Another hub was asked for meanwhile: nobody can tell which one is still wanted. */
+  conflicted: boolean
+}
+
+let held: HeldUnlock | undefined
+
+/**
+ * Opens a hub for somebody who has not held a control: a link, a notice. While the app is locked or learns which hubs
+ * there are, one request waits. `age` tells how old it is already.
+ */
+export function handleUnlock(moduleId: string | null = null, age = stopwatch()): void {
+  if (isOpen()) performUnlock(moduleId)
+  else if (!held || held.age() > UNLOCK_HOLD_MS) held = { moduleId, age, conflicted: false }
+  else if (held.moduleId !== moduleId) held.conflicted = true
+}
+
+export const handleNearUnlock = handleUnlock
+
+/** Only in the foreground: a link arrives before the app has returned there and may be locked. */
+const isOpen = () =>
+  appState.current() === 'active' &&
+  useAppUnlocked.getState().unlocked &&
+  !useStore.getState().accessRefreshing
+
+function release() {
+  if (!held) return
+  const { moduleId, age, conflicted } = held
+  const isOver = conflicted || age() > UNLOCK_HOLD_MS
+  if (!isOver && !isOpen()) return
+  held = undefined
+  if (!isOver) performUnlock(moduleId)
+}
+
+useAppUnlocked.subscribe((now, before) => {
+  if (now.unlocked && !before.unlocked) release()
+})
+useStore.subscribe((now, before) => {
+  if (before.accessRefreshing && !now.accessRefreshing) release()
+})
+appState.subscribe(state => {
+  // Who else hears of the return may lock the app first.
+  if (state === 'active') queueMicrotask(release)
+})
+
+function performUnlock(moduleId: string | null) {
+  const { modules, toggleLock } = useStore.getState()
+  const module =
+    moduleId === null
+      ? defaultHub(modules, useSettings.getState().primaryLockId)
+      : modules.find(({ id }) => id === moduleId)
+  if (module?.endpoints.some(endpoint => mayOpen(module, endpoint))) void toggleLock(module.id)
+}
+
+/** Cars and air conditioners are never opened unseen. */
+function mayOpen({ myCanDoor, myCanGarage }: Module, endpoint: Endpoint) {
+  const channel = doorChannel(endpoint)
+  return (channel === 'relay' && myCanDoor) || (channel === 'remote' && myCanGarage)
+}
