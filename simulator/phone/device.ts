@@ -217,6 +217,8 @@ export class Phone {
     this.faults.clear()
     this.notices.tap = null
     this.link = null
+    this.startLink = null
+    this.vibration = null
     this.closeScan.resume()
     Object.assign(this.facts, FACTS)
     this.set(this.#newSurroundings())

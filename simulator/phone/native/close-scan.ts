@@ -11,7 +11,7 @@ interface Config {
 }
 
 /** A hub that wasn't heard near for so long has been left. */
-const LEFT_MS = 10_000
+const LEFT_MS = 3000
 
 /** Offers a door when the phone comes near it while the app is out of sight, also when it is closed. */
 export class CloseScan {
@@ -19,6 +19,7 @@ export class CloseScan {
   /** When each hub was last near, by the name that it sends. */
   readonly #near = new Map<string, number>()
   #noticeAt = Number.NEGATIVE_INFINITY
+  #startedAt = 0
   #stop: Unsubscribe | null = null
 
   constructor(phone: Phone) {
@@ -32,6 +33,7 @@ export class CloseScan {
   /** Goes on with what the app asked for, also after the phone was switched on again. */
   resume() {
     this.#stop?.()
+    this.#startedAt = performance.now()
     this.#stop = this.config ? this.#phone.scan(found => this.#hear(found)) : null
   }
 
@@ -40,7 +42,8 @@ export class CloseScan {
     const lock = config?.locks.find(({ bleName }) => bleName.toLowerCase() === localName?.toLowerCase())
     if (!config || !lock || rssi === null || rssi < lock.rssiThreshold) return
     const now = performance.now()
-    const hasArrived = now - (this.#near.get(lock.bleName) ?? Number.NEGATIVE_INFINITY) > LEFT_MS
+    // Nobody arrives at a door beside which the scan began.
+    const hasArrived = now - Math.max(this.#near.get(lock.bleName) ?? 0, this.#startedAt) > LEFT_MS
     this.#near.set(lock.bleName, now)
     if (!hasArrived || this.#phone.isAppInFront || now - this.#noticeAt < config.cooldownMs) return
     this.#noticeAt = now

@@ -99,10 +99,11 @@ test('the near door is offered once when the phone comes to it with the app out 
   const titles = () => phone.notices.listed.map(({ title }) => title)
 
   phone.startApp()
-  hub.rssi = -90
   scanner.start!(config)
   phone.set({ appState: 'background' })
-  await wait(20_000)
+  await wait(10_000)
+  hub.rssi = -90
+  await wait(10_000)
   expect(titles()).toEqual([])
   hub.rssi = -60
   await wait(1000)
