@@ -112,8 +112,15 @@ export function fetchAllowlist(store: DeviceStoreApi, module: Module): Promise<A
 /** Resolves once no list is being brought to the hub. */
 export const allowlistSyncSettled = (moduleId: string) => syncing.get(moduleId) ?? Promise.resolve()
 
-/** After somebody's access has changed the hub needs its new list soon. */
-export const expectNewAllowlist = (moduleId: string) => void syncedAt.delete(moduleId)
+/**
+ * After somebody's access has changed: the phone gets the hub's new list now, to open the hub with also where there is
+ * no network, and brings it to the hub at the next chance. A list that was asked for before may lack the change.
+ */
+export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void {
+  syncedAt.delete(module.id)
+  fetches.delete(module.id)
+  void fetchAllowlist(store, module)
+}
 
 async function bring(store: DeviceStoreApi, module: Module) {
   const before = generation
