@@ -1,5 +1,5 @@
 import { base64ToBytes } from '@/lib/bytes'
-import { client } from '../session/http-client'
+import { client, type RequestLimits } from '../session/http-client'
 
 export interface FirmwareRelease {
   version: number
@@ -24,8 +24,13 @@ const HUB_HEADERS = { 'X-Firmware-Requirements': '1' }
 export const getFirmwareLatest = () => getRelease(HUB, HUB_HEADERS)
 export const getSensorFirmwareLatest = () => getRelease(SENSOR)
 
-export async function getFirmwareImage(deflate = false): Promise<FirmwareDownload> {
-  const { encoding, ...image } = await getImage(HUB, HUB_HEADERS, deflate ? 'deflate' : undefined)
+/** A slow line takes longer than other requests may: the caller says for how long it waits. */
+export async function getFirmwareImage(
+  deflate = false,
+  limits: RequestLimits = {},
+): Promise<FirmwareDownload> {
+  const wanted = deflate ? 'deflate' : undefined
+  const { encoding, ...image } = await getImage(HUB, HUB_HEADERS, wanted, limits)
   return { ...image, encoding: encoding === 'deflate' ? 'deflate' : 'raw' }
 }
 
@@ -40,7 +45,7 @@ async function getRelease(path: string, headers = {}): Promise<FirmwareRelease> 
   return { version, size, sha256, manifest: base64ToBytes(manifest), notes }
 }
 
-async function getImage(path: string, headers = {}, encoding?: string) {
-  const { data } = await client.get(`${path}image/`, { headers, params: { encoding } })
+async function getImage(path: string, headers = {}, encoding?: string, limits: RequestLimits = {}) {
+  const { data } = await client.get(`${path}image/`, { headers, params: { encoding }, ...limits })
   return { version: data.version, bytes: base64ToBytes(data.image), encoding: data.encoding }
 }

@@ -96,12 +96,12 @@ test('a registration that outlives its user ends there, and the next user’s go
   expect(server.records.keys.map(({ account }) => account)).toEqual([1, 2])
 })
 
-test('a 401 to the registration costs nobody the sign-in', async () => {
+test('a registration whose token has expired renews it once, and costs nobody the sign-in', async () => {
   const app = await startApp()
   await app.signIn(ANNA)
   server.expireTokens()
-  await expect(app.ensureKeyRegistered()).rejects.toMatchObject({ response: { status: 401 } })
-  expect(server.seen('POST /auth/refresh/')).toHaveLength(0)
+  expect(await app.ensureKeyRegistered()).toMatch(/^[0-9a-f]{32}$/)
+  expect(server.seen('POST /auth/refresh/')).toHaveLength(1)
   expect(app.auth().isAuthenticated).toBe(true)
 })
 

@@ -1,11 +1,13 @@
 import { base64ToBytes, bytesToBase64, bytesToHex } from '@/lib/bytes'
+import { httpStatusOf } from '@/lib/http-failure'
 import { safely } from '@/lib/safely'
 import { savedText } from '@/lib/saved-record'
 import { singleFlight } from '@/lib/single-flight'
 import { facts } from '@/platform'
 import { derToRawSignature, isUncompressedP256Key } from '@/protocol/der-signature'
-import { unlockingAPI } from '../api/unlocking'
-import { useAuthStore } from '../session/auth-store'
+import { type KeyRegistration, unlockingAPI } from '../api/unlocking'
+import { currentSession, useAuthStore } from '../session/auth-store'
+import { refreshSession } from '../session/session'
 import { tokens } from '../session/sign-in-storage'
 import { keyStore } from './secure-keys-native'
 
@@ -132,17 +134,32 @@ export async function ensureKeyRegistered(): Promise<string> {
 const accessToken = () => useAuthStore.getState().token ?? tokens.access()
 
 const registerAccount = singleFlight(async (accountId: number): Promise<string> => {
-  const token = accessToken()
+  let token = accessToken()
+
+  /** The request names its token, so that the key can't land on another account; who renews it is the caller. */
+  async function send(body: KeyRegistration) {
+    try {
+      return await unlockingAPI.registerKey(body, token)
+    } catch (error) {
+      if (httpStatusOf(error) !== 401) throw error
+      const renewed = await refreshSession(currentSession())
+      requireSame(accountId)
+      if (!renewed) throw error
+      token = renewed
+      return unlockingAPI.registerKey(body, token)
+    }
+  }
 
   async function register(name: string) {
     await ensureUserKey(name)
     requireSame(accountId)
     const key = await exportPublicKeyRaw(name)
     requireSame(accountId)
-    const { data } = await unlockingAPI.registerKey(
-      { public_key: bytesToHex(key), label: facts.model ?? undefined, credential_version: 2 },
-      token,
-    )
+    const { data } = await send({
+      public_key: bytesToHex(key),
+      label: facts.model ?? undefined,
+      credential_version: 2,
+    })
     requireSame(accountId)
     return data
   }

@@ -21,7 +21,7 @@ declare module 'axios' {
 }
 
 /** How long a caller waits, where that is shorter than the client would. */
-export type RequestLimits = Pick<AxiosRequestConfig, 'signal' | 'timeout'>
+export type RequestLimits = Pick<AxiosRequestConfig, 'signal' | 'timeout' | 'onDownloadProgress'>
 
 const IDENTITY = {
   'X-App-Plat': facts.platform,

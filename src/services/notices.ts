@@ -1,0 +1,18 @@
+import { notices, permissions } from '@/platform'
+
+/** For whatever has no channel of its own. */
+export const DEFAULT_CHANNEL = 'default'
+
+export const createDefaultChannel = () =>
+  notices.createChannel({ id: DEFAULT_CHANNEL, name: 'default', importance: 'default' })
+
+/** Whether the app may post notices. Asks the person once; whoever has declined is left in peace. */
+export async function ensureNotificationPermission(): Promise<boolean> {
+  try {
+    if (await permissions.check('notifications')) return true
+    if (await permissions.wasAsked('notifications')) return false
+    return (await permissions.request(['notifications']))[0] === 'granted'
+  } catch {
+    return false
+  }
+}
