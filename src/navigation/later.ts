@@ -24,7 +24,6 @@ export const LATER = {
   '/(app)/door-auto-close': 'autoClose.title',
   '/(app)/edit-device': 'editDevice.title',
   '/(app)/edit-profile': 'editProfile.title',
-  '/(app)/firmware-update': 'fw.title',
   '/(app)/glass-lab': 'brand',
   '/(app)/home-location': 'loc.title',
   '/(app)/invite': 'invite.title',

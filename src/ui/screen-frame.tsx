@@ -22,18 +22,19 @@ interface ScreenFrameProps extends ViewProps {
 export function ScreenFrame({ pageStyle, style, children, ...area }: ScreenFrameProps) {
   const { c } = useTheme()
   const { top, left, right } = useInsets()
+  const bannerHeight = useFwBannerHeight()
   return (
     <View style={[styles.fill, { backgroundColor: c.bg }, pageStyle]}>
       <MeshBackground />
       <View
         {...area}
-        style={[styles.fill, { paddingTop: top, paddingLeft: left, paddingRight: right }, style]}
+        style={[
+          styles.fill,
+          { paddingTop: bannerHeight > 0 ? 0 : top, paddingLeft: left, paddingRight: right },
+          style,
+        ]}
       >
-        <KeyboardAvoidingView
-          behavior="padding"
-          keyboardVerticalOffset={useFwBannerHeight()}
-          style={styles.fill}
-        >
+        <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={bannerHeight} style={styles.fill}>
           {children}
         </KeyboardAvoidingView>
       </View>

@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/firmware-update')
+export { FirmwareUpdate as default } from '@/features/firmware/firmware-update'

@@ -13,6 +13,8 @@ interface ConfirmModalProps {
   title: string
   message: string
   confirmLabel: string
+  /** "Cancel" unless that could be taken for the step itself. */
+  cancelLabel?: string
   /** The dialog stays until the caller hides it. */
   onConfirm(): void
   destructive?: boolean
@@ -31,6 +33,7 @@ function Question({
   title,
   message,
   confirmLabel,
+  cancelLabel,
   onConfirm,
   destructive = false,
   ackLabel,
@@ -56,7 +59,7 @@ function Question({
           )}
           <View style={{ flexDirection, gap: space.md }}>
             <Button
-              title={t('common.cancel')}
+              title={cancelLabel ?? t('common.cancel')}
               variant="secondary"
               lines={2}
               onPress={onClose}

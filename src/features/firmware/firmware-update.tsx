@@ -1,0 +1,266 @@
+import { useLocalSearchParams } from 'expo-router'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { ActivityIndicator, View } from 'react-native'
+import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy'
+import { SCOPED_FIRMWARE_MIN_ANDROID_BUILD } from '@/core/update-policy/scoped-firmware'
+import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'
+import { MINUTE_MS } from '@/lib/time'
+import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import { useGoBack } from '@/navigation/go-back'
+import { systemPages } from '@/platform'
+import { fwErrorKey } from '@/services/fw-error'
+import {
+  cancelFwJob,
+  dismissFwJob,
+  type FirmwareJob,
+  fwJobPercent,
+  isFwJobActive,
+  startFwJob,
+  useFwJob,
+} from '@/services/fw-job'
+import { setFwScreenOpen } from '@/settings/fw-screen-state'
+import { useStore } from '@/store/device-store'
+import { DetailHeader, GlassCard, GlassScreen, ProgressRing } from '@/ui/glass'
+import { Icon, type IconName } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button, ConfirmModal } from '@/ui/ui'
+
+/** How long the page keeps telling how the last update ended, instead of starting another one. */
+const RESULT_MS = 10 * MINUTE_MS
+
+/** Shows and drives the update of one hub. The update itself goes on without the page. */
+export function FirmwareUpdate() {
+  const { id = '', from } = useLocalSearchParams<{ id?: string; from?: string }>()
+  const goBack = useGoBack()
+  const { t } = useT()
+  const moduleId = useViewed(id)
+  const module = useStore(({ modules }) => modules.find(candidate => candidate.id === moduleId))
+  const job = useFwJob(state => (state.job?.moduleId === moduleId ? state.job : null))
+  useOpenMark()
+  useAutoStart(moduleId, module !== undefined && from !== 'notif')
+
+  if (!module)
+    return (
+      <GlassScreen>
+        <DetailHeader title={t('fw.title')} subtitle={t('fw.noDevice')} onBack={goBack} />
+      </GlassScreen>
+    )
+  const name = moduleDisplayName(module)
+  return (
+    <GlassScreen>
+      <DetailHeader title={t('fw.title')} subtitle={t('fw.for', { name })} onBack={goBack} />
+      {job?.phase === 'error' ? (
+        <Failure job={job} onBack={goBack} />
+      ) : job?.phase === 'done' ? (
+        <Done job={job} name={name} onBack={goBack} />
+      ) : !job && from === 'notif' ? (
+        <Idle moduleId={moduleId} onBack={goBack} />
+      ) : (
+        <Progress job={job} onBack={goBack} />
+      )}
+    </GlassScreen>
+  )
+}
+
+/** A running update is what people come for, whichever hub led them here. */
+function useViewed(id: string) {
+  const find = () => {
+    const { job } = useFwJob.getState()
+    return isFwJobActive(job) ? job.moduleId : id
+  }
+  const [viewed, setViewed] = useState(() => ({ asked: id, moduleId: find() }))
+  if (viewed.asked === id) return viewed.moduleId
+  const next = { asked: id, moduleId: find() }
+  setViewed(next)
+  return next.moduleId
+}
+
+function useOpenMark() {
+  useEffect(() => {
+    setFwScreenOpen(true)
+    return () => {
+      setFwScreenOpen(false)
+      dismissFwJob()
+    }
+  }, [])
+}
+
+function useAutoStart(moduleId: string, isWanted: boolean) {
+  const start = useEffectEvent(() => {
+    const { job } = useFwJob.getState()
+    const isTold =
+      job?.moduleId === moduleId && job.endedAt !== undefined && Date.now() - job.endedAt < RESULT_MS
+    if (!isFwJobActive(job) && !isTold) startFwJob(moduleId)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another hub is another update
+  useEffect(() => {
+    if (isWanted) start()
+  }, [moduleId, isWanted])
+}
+
+interface MessageProps {
+  icon: IconName
+  color: string
+  title: string
+  body: string
+  children: ReactNode
+}
+
+function Message({ icon, color, title, body, children }: MessageProps) {
+  const { c } = useTheme()
+  return (
+    <GlassCard style={{ alignItems: 'center', gap: space.md, padding: space.xl }}>
+      <Icon name={icon} size={48} color={color} />
+      <AppText variant="heading" weight="bold" center>
+        {title}
+      </AppText>
+      <AppText color={c.textDim} center>
+        {body}
+      </AppText>
+      <View style={{ alignSelf: 'stretch', gap: space.sm, marginTop: space.sm }}>{children}</View>
+    </GlassCard>
+  )
+}
+
+function Idle({ moduleId, onBack }: { moduleId: string; onBack(): void }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <Message icon="download-outline" color={c.accent} title={t('fw.idle.title')} body={t('fw.idle.body')}>
+      <Button title={t('fw.update')} onPress={() => startFwJob(moduleId)} />
+      <Button variant="ghost" title={t('common.cancel')} onPress={onBack} />
+    </Message>
+  )
+}
+
+interface EndProps {
+  job: FirmwareJob
+  onBack(): void
+}
+
+function Failure({ job, onBack }: EndProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const { moduleId, error = { kind: 'generic' } } = job
+  const code = error.kind === 'rejected' ? error.code : ''
+  function leave() {
+    dismissFwJob()
+    onBack()
+  }
+  return (
+    <Message
+      icon="alert-circle-outline"
+      color={c.danger}
+      title={t('fw.err.title')}
+      body={t(fwErrorKey(error), { code })}
+    >
+      <Button title={t('common.tryAgain')} onPress={() => startFwJob(moduleId)} />
+      <Button variant="ghost" title={t('common.cancel')} onPress={leave} />
+    </Message>
+  )
+}
+
+function Done({ job, name, onBack }: EndProps & { name: string }) {
+  const { okCtl } = useTheme()
+  const { t } = useT()
+  return (
+    <Message
+      icon="checkmark-circle-outline"
+      color={okCtl}
+      title={t('fw.phase.done')}
+      body={t('fw.doneBody', { name, v: job.toVersion })}
+    >
+      <Button title={t('common.done')} onPress={onBack} />
+    </Message>
+  )
+}
+
+const kb = (bytes: number) => Math.round(bytes / 1024)
+
+function Progress({ job, onBack }: { job: FirmwareJob | null; onBack(): void }) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const [isAsking, setAsking] = useState(false)
+  const phase = job?.phase ?? 'downloading'
+  const pct = job && phase === 'sending' ? fwJobPercent(job) : 0
+  return (
+    <View style={{ alignItems: 'center', gap: space.md, paddingVertical: space.xl }}>
+      <ProgressRing progress={pct / 100}>
+        {job && phase === 'sending' ? (
+          <>
+            <AppText variant="hero" weight="bold">
+              {inDigits(`${pct}٪`, lang)}
+            </AppText>
+            {job.toVersion > 0 && (
+              <AppText variant="caption" color={c.textDim}>
+                {ltrIsolate(inDigits(`v${job.fromVersion} → v${job.toVersion}`, lang))}
+              </AppText>
+            )}
+          </>
+        ) : (
+          <ActivityIndicator color={c.accent} size="large" />
+        )}
+      </ProgressRing>
+      <AppText variant="heading" weight="bold" center role="status">
+        {t(`fw.phase.${phase === 'error' ? 'downloading' : phase}`)}
+      </AppText>
+      {job && phase === 'sending' && (
+        <AppText color={c.textDim} center>
+          {t('fw.progress', { pct, sent: kb(job.sent), total: kb(job.total), secs: job.eta ?? 0 })}
+        </AppText>
+      )}
+      <AppText variant="caption" color={c.textDim} center>
+        {t('fw.backgroundHint')}
+      </AppText>
+      <View style={{ alignSelf: 'stretch', gap: space.sm, marginTop: space.md }}>
+        <Button title={t('fw.background')} onPress={onBack} />
+        <Button
+          variant="ghost"
+          title={t('common.cancel')}
+          onPress={() => (isFwJobActive(job) ? setAsking(true) : onBack())}
+        />
+      </View>
+      <StopPrompt visible={isAsking} onClose={() => setAsking(false)} onBack={onBack} />
+      <AppUpdatePrompt visible={phase === 'confirm'} onBack={onBack} />
+    </View>
+  )
+}
+
+function StopPrompt({ visible, onClose, onBack }: { visible: boolean; onClose(): void; onBack(): void }) {
+  const { t } = useT()
+  function stop() {
+    onClose()
+    cancelFwJob()
+    onBack()
+  }
+  return (
+    <ConfirmModal
+      visible={visible}
+      onClose={onClose}
+      title={t('fw.cancel.title')}
+      message={t('fw.cancel.body')}
+      cancelLabel={t('fw.cancel.keep')}
+      confirmLabel={t('fw.cancel.confirm')}
+      destructive
+      onConfirm={stop}
+    />
+  )
+}
+
+function AppUpdatePrompt({ visible, onBack }: { visible: boolean; onBack(): void }) {
+  const { t } = useT()
+  function leave() {
+    dismissFwJob()
+    onBack()
+  }
+  return (
+    <ConfirmModal
+      visible={visible}
+      onClose={leave}
+      title={t('fw.appRequired.title')}
+      message={t('fw.appRequired.android', { build: SCOPED_FIRMWARE_MIN_ANDROID_BUILD })}
+      confirmLabel={t('update.open')}
+      onConfirm={() => void systemPages.openUrl(MANUAL_DOWNLOAD_URL).catch(() => {})}
+    />
+  )
+}
