@@ -4,8 +4,8 @@ import { forbidden, notFound } from './answers.ts'
 import type { AccessHours, Device, Endpoint, Grant } from './devices.ts'
 import type { Server } from './index.ts'
 
-export const grantOf = (device: Device, account: Account) =>
-  device.grants.find(grant => grant.account === account.id)
+export const grantOf = (device: Device | undefined, account: Account) =>
+  device?.grants.find(grant => grant.account === account.id)
 
 export const isActive = ({ valid_from, valid_until }: Grant, now = Date.now()) =>
   (valid_from === null || Date.parse(valid_from) <= now) &&

@@ -159,10 +159,11 @@ export function give(
   })
 }
 
-export function take(server: Server, taker: Account, device: Device, person: Account) {
+/** `via` names what else ended the access. */
+export function take(server: Server, taker: Account, device: Device, person: Account, via?: string) {
   device.grants = device.grants.filter(grant => grant.account !== person.id)
   const left = taker === person
-  const event_data = { ...targetOf(person), ...(left && { left }) }
+  const event_data = { ...targetOf(person), device_name: device.name, via, ...(left && { left }) }
   logEvent(server, taker, { event_type: 'access_revoked', event_data, device: device.id })
   leaveHouseWithoutDoors(server, taker, device.house, person)
   if (left) return

@@ -5,7 +5,11 @@ export interface ServerHub {
   readonly isOnline: boolean
   /** 0 when it never named one. */
   readonly firmware: number
-  readonly list: { readonly version: number; readonly keys: ReadonlyMap<string, number> }
+  readonly list: {
+    readonly version: number
+    readonly format: number
+    readonly keys: ReadonlyMap<string, number>
+  }
   readonly hours: { readonly version: number }
   readonly network: { readonly heartbeatAt: number | null }
   readonly door: {

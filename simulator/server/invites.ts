@@ -1,4 +1,4 @@
-import { mayInvite } from './access.ts'
+import { grantOf, mayInvite } from './access.ts'
 import { type Account, nameOf, readPhone } from './accounts.ts'
 import { type Body, fieldError, forbidden, notFound, Refusal, readBody, readText } from './answers.ts'
 import type { Device, Grant } from './devices.ts'
@@ -32,16 +32,17 @@ export const records = () => ({ invites: [] as Invite[] })
 
 export function requests(app: App, server: Server) {
   const { records } = server
+  const invitesOf = (account: Account) =>
+    records.invites.filter(
+      invite =>
+        invite.inviter === account.id ||
+        invite.targets.some(target => grantOf(deviceOf(server, target), account)?.role === 'owner'),
+    )
   const ownInvite = (account: Account, id: string) => {
-    const invite = records.invites.find(invite => String(invite.id) === id && concerns(invite, account))
+    const invite = invitesOf(account).find(invite => String(invite.id) === id)
     if (!invite) throw notFound()
     return invite
   }
-  const concerns = ({ inviter, targets }: Invite, account: Account) =>
-    inviter === account.id ||
-    targets.some(target =>
-      deviceOf(server, target)?.grants.some(grant => grant.account === account.id && grant.role === 'owner'),
-    )
 
   app.post('/users/invite/', async c => {
     const { account } = c.var
@@ -85,8 +86,7 @@ export function requests(app: App, server: Server) {
   app.get('/users/invites/', c => {
     const device = c.req.query('device_id')
     return c.json(
-      records.invites
-        .filter(invite => concerns(invite, c.var.account))
+      invitesOf(c.var.account)
         .filter(({ targets }) => !device || targets.some(target => String(target.device) === device))
         .map(invite => inviteRecord(server, invite)),
     )

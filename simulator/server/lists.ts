@@ -81,9 +81,12 @@ export function catchUp(server: Server) {
   for (const device of server.records.devices) {
     const hub = server.hubs.get(device.device_id)
     if (!hub?.isOnline) continue
-    const list = keyList(server, device)
-    const isNew = list.version > hub.list.version || hoursTable(server, device).version > hub.hours.version
-    if (isNew) pushTables(server, device)
+    const isDue =
+      keyList(server, device).version > hub.list.version ||
+      hoursTable(server, device).version > hub.hours.version ||
+      // After an update of its firmware.
+      formatFor(device) > hub.list.format
+    if (isDue) pushTables(server, device)
   }
 }
 

@@ -1,6 +1,5 @@
 import { newAutoClose } from './auto-close.ts'
 import { type Device, type Endpoint, newDevice, newEndpoint, newGrant, ownerGrant } from './devices.ts'
-import type { Event } from './events.ts'
 import type { House } from './houses.ts'
 import { nextId } from './records.ts'
 import type { Records } from './subjects.ts'
@@ -150,49 +149,53 @@ export const SCENES = {
 
   'busy day'(records: Records, now: number) {
     const doors = records.devices.flatMap(device =>
-      device.endpoints.map(({ id, kind }) => ({ device: device.id, endpoint: id, kind })),
+      device.endpoints
+        .filter(({ kind }) => kind === 'entrance' || kind === 'parking')
+        .map(({ id, kind }) => ({ device, endpoint: id, isGarage: kind === 'parking' })),
     )
-    const people = records.accounts.map(({ id }) => id)
     for (let i = 0; i < EVENTS_A_DAY; i++) {
-      const { kind, ...where } = doors[(i * 7) % doors.length]!
-      const [account, event_type, event_data] = BUSY[(i * 5) % BUSY.length]!(people, i)
+      const { device, endpoint, isGarage } = pick(doors, i)
+      const right = isGarage ? 'can_control_garage' : 'can_control_door'
+      const people = device.grants.filter(grant => grant[right])
+      const happened = pick(isGarage ? AT_A_GARAGE : AT_A_DOOR, i * 3)
+      const { event_type, byPerson = true, ...event_data } = happened
       records.events.push({
         id: nextId(records.events),
         event_type,
-        event_data: {
-          ...(event_type === 'door_unlock' && kind === 'parking' && { target: 'garage' }),
-          ...event_data,
-        },
-        account,
-        created_at: new Date(now - (i * DAY) / EVENTS_A_DAY).toISOString(),
+        event_data: { ...event_data, ...(isGarage && { target: 'garage' }) },
+        account: byPerson ? pick(people, i * 7).account : null,
+        created_at: new Date(now - ((i + 1) * DAY) / EVENTS_A_DAY).toISOString(),
+        device: device.id,
+        endpoint,
         house: null,
-        ...where,
       })
     }
   },
 }
 
-type Happening = (
-  people: number[],
-  i: number,
-) => [account: number | null, type: string, data: Event['event_data']]
+/** Goes through a list in an order that nobody sees through, the same each time. */
+const pick = <T>(list: T[], i: number) => list[Math.floor(((i * 0.618034) % 1) * list.length)]!
 
-const opening =
-  (method: string): Happening =>
-  (people, i) => [people[i % people.length]!, 'door_unlock', { method }]
+interface Happening extends Record<string, unknown> {
+  event_type: string
+  byPerson?: boolean
+}
 
-const BUSY: Happening[] = [
-  opening('remote'),
-  opening('ble'),
-  opening('proximity'),
-  opening('ble'),
-  () => [null, 'door_manual', { open: true }],
-  () => [null, 'door_manual', { open: false }],
-  () => [null, 'door_unlock', { method: 'keypad', code_label: 'Cleaner' }],
-  () => [null, 'door_unlock', { method: 'auto_close', closed_confirmed: true }],
-  opening('remote'),
-  () => [null, 'keypad_attempt', { outcome: 'wrong', digits: '1234' }],
-  people => [people[0]!, 'unlock_failed', { reason: 'not_found' }],
+const OPENINGS: Happening[] = ['remote', 'ble', 'proximity', 'ble', 'remote', 'ble'].map(method => ({
+  event_type: 'door_unlock',
+  method,
+}))
+const AT_A_DOOR: Happening[] = [
+  ...OPENINGS,
+  { event_type: 'door_unlock', byPerson: false, method: 'keypad', code_label: 'Cleaner' },
+  { event_type: 'keypad_attempt', byPerson: false, outcome: 'wrong', digits: '1234' },
+  { event_type: 'door_manual', byPerson: false, open: true },
+  { event_type: 'unlock_failed', reason: 'not_found' },
+]
+const AT_A_GARAGE: Happening[] = [
+  ...OPENINGS,
+  { event_type: 'door_unlock', byPerson: false, method: 'auto_close', closed_confirmed: true },
+  { event_type: 'auto_close_missed', byPerson: false, reason: 'still_open' },
 ]
 
 export type Scene = keyof typeof SCENES

@@ -3,6 +3,7 @@ import * as alarms from './alarms.ts'
 import * as appVersion from './app-version.ts'
 import * as autoClose from './auto-close.ts'
 import * as control from './control.ts'
+import * as deviceSettings from './device-settings.ts'
 import * as devices from './devices.ts'
 import * as doors from './doors.ts'
 import * as endpoints from './endpoints.ts'
@@ -37,6 +38,7 @@ const subjects = {
   events,
   firmware,
   devices,
+  deviceSettings,
   doors,
   alarms,
   endpoints,
