@@ -18,7 +18,7 @@ const DEFAULT_VARIANT: AppVariant = 'standard'
 
 const VARIANTS: Record<AppVariant, Flavor> = {
   standard: {
-    defaultLang: 'en',
+    defaultLang: 'fa',
     askLocation: true,
     android: { package: 'app.zemi' },
   },

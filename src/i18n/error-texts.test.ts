@@ -1,6 +1,6 @@
-import { AxiosError, AxiosHeaders, CanceledError } from 'axios'
+import { AxiosError, AxiosHeaders } from 'axios'
 import { beforeEach, expect, test } from 'vitest'
-import { apiErrorMessage, isNetworkError, validatePassword } from './error-texts'
+import { apiErrorMessage, validatePassword } from './error-texts'
 import { type AppLang, useLangStore } from './language'
 
 beforeEach(() => useLangStore.setState({ lang: 'en' }))
@@ -33,18 +33,6 @@ test.each<[string, unknown, AppLang, string]>([
 test('a failure without an answer gives the fallback', () => {
   expect(apiErrorMessage(unanswered(), 'fallback')).toBe('fallback')
   expect(apiErrorMessage(undefined, 'fallback')).toBe('fallback')
-})
-
-test.each([
-  ['time-out', unanswered('ECONNABORTED'), true],
-  ['no network', unanswered('ERR_NETWORK'), true],
-  ['an unknown failure of a sent request', unanswered(), true],
-  ['answer 500', answered(500), false],
-  ['cancelled', new CanceledError(), false],
-  ['a mistake of the app', new TypeError('undefined is not a function'), false],
-  ['nothing', null, false],
-])('no answer from the server: %s', (_, failure, expected) => {
-  expect(isNetworkError(failure)).toBe(expected)
 })
 
 test.each([

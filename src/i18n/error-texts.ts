@@ -1,4 +1,3 @@
-import { isAxiosError, isCancel } from 'axios'
 import { errorBodyOf } from '@/lib/http-failure'
 import type { TextKey } from './dictionaries/dictionary'
 import { useLangStore } from './language'
@@ -63,12 +62,4 @@ function serverErrorText(body: unknown): string | undefined {
 function firstText(value: unknown): string | undefined {
   const first = Array.isArray(value) ? value[0] : value
   return typeof first === 'string' ? first : undefined
-}
-
-const NO_ANSWER_CODES = ['ERR_NETWORK', 'ECONNABORTED', 'ETIMEDOUT']
-
-/** Whether a request got no answer from the server. */
-export function isNetworkError(failure: unknown): boolean {
-  if (!isAxiosError(failure) || failure.response || isCancel(failure)) return false
-  return NO_ANSWER_CODES.includes(failure.code ?? '') || failure.request !== undefined
 }

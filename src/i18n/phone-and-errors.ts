@@ -1,5 +1,6 @@
 export { toAsciiDigits } from '@/lib/ascii-digits'
-export { apiErrorMessage, isNetworkError, validatePassword } from './error-texts'
+export { isNetworkError } from '@/lib/http-failure'
+export { apiErrorMessage, validatePassword } from './error-texts'
 export {
   formatPhoneNumber,
   isStoredPhoneNumber,

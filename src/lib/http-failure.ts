@@ -1,3 +1,4 @@
+import { isAxiosError, isCancel } from 'axios'
 import { isRecord } from './is-record'
 
 interface Answer {
@@ -19,4 +20,12 @@ export const errorBodyOf = (error: unknown) => answerTo(error)?.data
 export function errorCodeOf(error: unknown): unknown {
   const body = errorBodyOf(error)
   return isRecord(body) ? body.code : undefined
+}
+
+const NO_ANSWER_CODES = ['ERR_NETWORK', 'ECONNABORTED', 'ETIMEDOUT']
+
+/** Whether a request got no answer from the server. */
+export function isNetworkError(failure: unknown): boolean {
+  if (!isAxiosError(failure) || failure.response || isCancel(failure)) return false
+  return NO_ANSWER_CODES.includes(failure.code ?? '') || failure.request !== undefined
 }

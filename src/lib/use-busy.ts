@@ -1,27 +1,37 @@
 import { useRef, useState } from 'react'
+import { crashReporter } from '@/platform'
+
+/** A request that the form itself turns down, or an answer that has a text of its own; the text is for the user. */
+export class FormError extends Error {}
+
+export type Request = ReturnType<typeof useBusy>
 
 /**
- * Runs one request of a page at a time, however many buttons, done keys and messages ask for it. A request that
- * answers "leaving" has done all that the page is for: the page stays busy until it is replaced.
+ * Runs one request of a page at a time, however many buttons, done keys and messages ask for it. What it throws is
+ * held as `failure` until the next one begins; `RequestError` shows it. A request that answers "leaving" has done all
+ * that the page is for: the page stays busy until it is replaced.
  */
 export function useBusy() {
   const running = useRef(false)
   const [busy, setBusy] = useState(false)
+  const [failure, setFailure] = useState<unknown>(null)
 
   async function run(request: () => Promise<'leaving' | undefined>) {
     if (running.current) return
     running.current = true
     setBusy(true)
-    let end: 'leaving' | undefined
-    try {
-      end = await request()
-    } finally {
-      if (end !== 'leaving') {
-        running.current = false
-        setBusy(false)
-      }
-    }
+    setFailure(null)
+    const end = await request().catch(hold)
+    if (end === 'leaving') return
+    running.current = false
+    setBusy(false)
   }
 
-  return { busy, run }
+  function hold(error: unknown) {
+    // The user is told that something went wrong, and nobody else would hear of a mistake in the code.
+    if (error instanceof TypeError) crashReporter.capture(error)
+    setFailure(error)
+  }
+
+  return { busy, run, failure, forgetFailure: () => setFailure(null) }
 }

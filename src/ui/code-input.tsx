@@ -3,6 +3,7 @@ import { StyleSheet, TextInput, View } from 'react-native'
 import { onlyDigits } from '@/lib/ascii-digits'
 import { AppText } from './app-text'
 import { focusColor } from './auth-field'
+import { fieldRestingBorder } from './field-contrast'
 import { fontFamily, glassSurface, radius, useTheme } from './theme'
 
 interface CodeInputProps {
@@ -32,6 +33,7 @@ export function CodeInput({ value, onChange, length = 5, mt = 0, secret = false,
           style={[
             glassSurface(theme, radius.field),
             styles.box,
+            { borderWidth: 1, borderColor: fieldRestingBorder(theme) },
             at === active && { borderWidth: 1.5, borderColor: focusColor(theme) },
           ]}
         >

@@ -1,3 +1,4 @@
+import { AxiosError } from 'axios'
 import { expect, test } from 'vitest'
 import {
   classifyUnlockError,
@@ -33,7 +34,7 @@ test('a token counts for its own account, until half a minute before its end', (
 })
 
 test.each([
-  [new Error('Network Error'), { kind: 'offline' }],
+  [new AxiosError('Network Error', 'ERR_NETWORK'), { kind: 'offline' }],
   [refused(429, { retry_after: 30 }), { kind: 'locked', minutes: 1 }],
   [refused(429, { retry_after: 61 }), { kind: 'locked', minutes: 2 }],
   [refused(429, {}), { kind: 'locked', minutes: 15 }],

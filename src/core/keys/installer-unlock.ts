@@ -1,5 +1,5 @@
 import { onlyDigits } from '@/lib/ascii-digits'
-import { errorBodyOf, httpStatusOf } from '@/lib/http-failure'
+import { errorBodyOf, httpStatusOf, isNetworkError } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
 import { HOUR_MS } from '@/lib/time'
@@ -55,7 +55,7 @@ export function classifyUnlockError(error: unknown): InstallerUnlockError {
   return { kind: 'other' }
 }
 
-export const hasNoResponse = (error: unknown) => httpStatusOf(error) === undefined
+export const hasNoResponse = isNetworkError
 
 /** The server no longer takes the token: ask for the PIN again. */
 export function isTokenRefusal(error: unknown): boolean {

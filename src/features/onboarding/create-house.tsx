@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { BrandMark } from '@/components/brand-mark'
-import { ErrorText } from '@/components/error-text'
+import { FieldLabel } from '@/components/field-label'
 import { FormScroll } from '@/components/form-scroll'
 import { HousePicture } from '@/components/house-picture'
+import { RequestError } from '@/components/request-error'
 import { httpStatusOf } from '@/core/api/api-client'
 import { useRowDir, useT } from '@/i18n/i18n'
-import { apiErrorMessage } from '@/i18n/phone-and-errors'
-import { useBusy } from '@/lib/use-busy'
+import { FormError, useBusy } from '@/lib/use-busy'
 import { usePageBackPress } from '@/navigation/back-press'
 import { useGoBack } from '@/navigation/go-back'
 import { useInsets } from '@/platform'
@@ -15,7 +15,6 @@ import { useSettings } from '@/settings/settings-store'
 import { createHouse, syncHouse } from '@/store/house-store'
 import { AuthField } from '@/ui/auth-field'
 import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
-import { Icon, type IconName } from '@/ui/icon'
 import { ScreenFrame } from '@/ui/screen-frame'
 import { scale } from '@/ui/screen-scale'
 import { glassSurface, SQUARE_BOTTOM, space, useTheme } from '@/ui/theme'
@@ -38,25 +37,21 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
   const moveEarly = useEarlyMove()
   const [name, setName] = useState('')
   const [address, setAddress] = useState('')
-  const [error, setError] = useState('')
   const addressField = useRef<TextInputInstance>(null)
-  const { busy, run } = useBusy()
+  const request = useBusy()
 
   const submit = () =>
-    run(async () => {
+    request.run(async () => {
       const house = { name: name.trim(), address: address.trim() || undefined }
-      setError(house.name ? '' : t('house.error.name'))
-      if (!house.name) return
-      try {
-        // With the first house the route guard opens the app.
-        await createHouse(house)
-        if (adding) goBack()
-        return 'leaving'
-      } catch (failure) {
-        setError(apiErrorMessage(failure))
+      if (!house.name) throw new FormError(t('house.error.name'))
+      // With the first house the route guard opens the app.
+      await createHouse(house).catch(failure => {
         // A name that is taken may be this very house, when the answer to an earlier press was lost.
         if (httpStatusOf(failure) === 400) syncHouse()
-      }
+        throw failure
+      })
+      if (adding) goBack()
+      return 'leaving'
     })
 
   function showIntroduction() {
@@ -123,24 +118,17 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
               returnKeyType="done"
               onSubmitEditing={submit}
             />
-            {error !== '' && <ErrorText text={error} style={styles.caption} />}
-            <Button title={t('common.continue')} onPress={submit} loading={busy} style={styles.submit} />
+            <RequestError request={request} style={styles.caption} />
+            <Button
+              title={t('common.continue')}
+              onPress={submit}
+              loading={request.busy}
+              style={styles.submit}
+            />
           </View>
         </View>
       </FormScroll>
     </ScreenFrame>
-  )
-}
-
-function FieldLabel({ icon, text }: { icon: IconName; text: string }) {
-  const { c } = useTheme()
-  return (
-    <View style={[styles.label, { flexDirection: useRowDir() }]}>
-      <Icon name={icon} size={20} color={c.accent} />
-      <AppText variant="label" weight="semi" style={styles.labelText}>
-        {text}
-      </AppText>
-    </View>
   )
 }
 
@@ -157,7 +145,5 @@ const styles = StyleSheet.create({
     padding: space.xl,
   },
   form: { width: '100%', maxWidth: 420, alignSelf: 'center', gap: space.sm },
-  label: { alignItems: 'center', gap: space.sm },
-  labelText: { lineHeight: 21 },
   submit: { marginTop: space.md },
 })

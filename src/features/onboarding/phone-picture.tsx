@@ -28,6 +28,7 @@ export function PhonePicture() {
       color={strong ? c.text : c.textDim}
       center={center}
       numberOfLines={1}
+      allowFontScaling={false}
       style={{ fontSize: size * u, lineHeight: size * 1.6 * u }}
     >
       {words}

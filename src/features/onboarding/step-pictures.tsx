@@ -30,6 +30,7 @@ function Step({ number, children }: { number: number; children: ReactNode }) {
       <AppText
         variant="caption"
         weight="bold"
+        allowFontScaling={false}
         color={theme.c.textFaint}
         style={[styles.digit, isRTL ? { right: space.md } : { left: space.md }]}
       >

@@ -5,6 +5,7 @@ import { BrandMark } from '@/components/brand-mark'
 import { FormScroll } from '@/components/form-scroll'
 import { HousePicture } from '@/components/house-picture'
 import { useT } from '@/i18n/i18n'
+import { useInFront } from '@/navigation/in-front'
 import { useInsets } from '@/platform'
 import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
 import { ScreenFrame } from '@/ui/screen-frame'
@@ -28,6 +29,7 @@ export function AuthScaffold({ cardTitle, cardSub, children }: AuthScaffoldProps
   const { bottom } = useInsets()
   const fill = useGlassFill(theme, 'card')
   const typing = useKeyboardShown()
+  const shows = useShows()
   return (
     <ScreenFrame>
       <FormScroll contentContainerStyle={[styles.column, { paddingBottom: bottom + space.lg }]}>
@@ -48,7 +50,7 @@ export function AuthScaffold({ cardTitle, cardSub, children }: AuthScaffoldProps
         </View>
         {!typing && <HousePicture cropped />}
         <Animated.View
-          layout={LinearTransition.duration(280)}
+          layout={shows ? LinearTransition.duration(280) : undefined}
           style={[
             glassSurface(theme, CARD_RADIUS),
             styles.card,
@@ -69,6 +71,14 @@ export function AuthScaffold({ cardTitle, cardSub, children }: AuthScaffoldProps
       </FormScroll>
     </ScreenFrame>
   )
+}
+
+/** From the second frame on: a page that comes back has changed its size, but nobody has seen that. */
+function useShows() {
+  const inFront = useInFront()
+  const [shown, setShown] = useState(false)
+  useEffect(() => setShown(inFront), [inFront])
+  return inFront && shown
 }
 
 function useKeyboardShown() {

@@ -1,10 +1,11 @@
-import { ErrorText } from '@/components/error-text'
+import { RequestError } from '@/components/request-error'
+import { TextLink } from '@/components/text-link'
 import { useT } from '@/i18n/i18n'
+import type { Request } from '@/lib/use-busy'
 import { CodeInput } from '@/ui/code-input'
 import { useTheme } from '@/ui/theme'
 import { Button } from '@/ui/ui'
 import { useSecondsLeft } from './countdown'
-import { Link } from './pieces'
 import { CODE_LENGTH, useSmsCode } from './sms-code'
 
 interface CodeStepProps {
@@ -15,12 +16,20 @@ interface CodeStepProps {
   onResend(): void
   /** When another code may be asked for. */
   resendAt: number | null
-  error: string
-  busy: boolean
+  request: Request
+  offlineDialog?: boolean
 }
 
 /** The entry of a code that was sent by SMS. */
-export function CodeStep({ code, onChange, onVerify, onResend, resendAt, error, busy }: CodeStepProps) {
+export function CodeStep({
+  code,
+  onChange,
+  onVerify,
+  onResend,
+  resendAt,
+  request,
+  offlineDialog,
+}: CodeStepProps) {
   const { c } = useTheme()
   const { t } = useT()
   const wait = useSecondsLeft(resendAt)
@@ -34,17 +43,17 @@ export function CodeStep({ code, onChange, onVerify, onResend, resendAt, error, 
   return (
     <>
       <CodeInput value={code} onChange={enter} length={CODE_LENGTH} aria-label={t('signup.code')} />
-      {error !== '' && <ErrorText text={error} center />}
+      <RequestError request={request} offlineDialog={offlineDialog} center />
       <Button
         title={t('signup.verify')}
         onPress={() => onVerify(code)}
         disabled={code.length < CODE_LENGTH}
-        loading={busy}
+        loading={request.busy}
       />
-      <Link
+      <TextLink
         title={wait > 0 ? t('signup.resendIn', { n: wait }) : t('signup.resend')}
         onPress={onResend}
-        disabled={wait > 0 || busy}
+        disabled={wait > 0 || request.busy}
         color={wait > 0 ? c.textDim : c.accent}
       />
     </>

@@ -2,18 +2,18 @@ import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { ErrorText } from '@/components/error-text'
+import { RequestError } from '@/components/request-error'
+import { InlineLink, TextLink } from '@/components/text-link'
 import { authAPI, errorCodeOf, httpStatusOf } from '@/core/api/api-client'
 import { useAuthStore } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
-import { apiErrorMessage, isNetworkError } from '@/i18n/phone-and-errors'
 import { useBusy } from '@/lib/use-busy'
 import { AuthField } from '@/ui/auth-field'
 import { useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
-import { NoInternetModal } from './no-internet-modal'
 import { PhoneField, usePhoneEntry } from './phone-entry'
-import { InlineLink, Link, OrDivider, PrivacyNote } from './pieces'
+import { OrDivider, PrivacyNote } from './pieces'
 import { passwordFailure } from './sign-in'
 import { RESEND_WAIT_S } from './sms-code'
 
@@ -30,8 +30,6 @@ export function Login() {
   const phone = usePhoneEntry()
   const [password, setPassword] = useState('')
   const [refusal, setRefusal] = useState<PhoneRefusal | null>(notRegistered === '1' ? 'notRegistered' : null)
-  const [error, setError] = useState('')
-  const [offline, setOffline] = useState(false)
   const signingIn = useBusy()
   const asking = useBusy()
   const passwordField = useRef<TextInputInstance>(null)
@@ -39,22 +37,22 @@ export function Login() {
 
   function forgetFailure() {
     setRefusal(null)
-    setError('')
+    signingIn.forgetFailure()
+    asking.forgetFailure()
   }
 
   const submit = () =>
     signingIn.run(async () => {
       if (!phone.check()) return
       forgetFailure()
-      try {
-        const { data } = await authAPI.login({ username: phone.number, password })
-        useAuthStore.getState().login(data.user, data.token, data.refresh)
-        return 'leaving'
-      } catch (failure) {
-        if (isNetworkError(failure)) setOffline(true)
-        else if (errorCodeOf(failure) === 'not_registered') setRefusal('notRegistered')
-        else setError(apiErrorMessage(failure, t(passwordFailure(failure))))
-      }
+      const answer = await authAPI.login({ username: phone.number, password }).catch(failure => {
+        if (errorCodeOf(failure) !== 'not_registered') throw failure
+        setRefusal('notRegistered')
+      })
+      if (!answer) return
+      const { user, token, refresh } = answer.data
+      useAuthStore.getState().login(user, token, refresh)
+      return 'leaving'
     })
 
   function openReset(cooldown = RESEND_WAIT_S) {
@@ -71,16 +69,12 @@ export function Login() {
       if (phone.isEmpty) setRefusal('required')
       if (phone.isEmpty || !phone.check()) return
       forgetFailure()
-      try {
-        const { data } = await authAPI.requestOtp({ phone: phone.number, intent: 'reset' })
-        if ('registered' in data) setRefusal('notRegistered')
-        else openReset(data.cooldown)
-      } catch (failure) {
-        if (isNetworkError(failure)) setOffline(true)
+      const answer = await authAPI.requestOtp({ phone: phone.number, intent: 'reset' }).catch(failure => {
         // A code is on its way already.
-        else if (httpStatusOf(failure) === 429) openReset()
-        else setError(apiErrorMessage(failure))
-      }
+        if (httpStatusOf(failure) !== 429) throw failure
+      })
+      if (answer && 'registered' in answer.data) setRefusal('notRegistered')
+      else openReset(answer?.data.cooldown)
     })
 
   return (
@@ -117,13 +111,18 @@ export function Login() {
         returnKeyType="done"
         onSubmitEditing={isFilled ? submit : undefined}
       />
-      <Link atEnd title={t('login.forgotLink')} onPress={forgotPassword} busy={asking.busy} />
-      {error !== '' && <ErrorText text={error} center />}
+      <TextLink atEnd title={t('login.forgotLink')} onPress={forgotPassword} busy={asking.busy} />
+      <RequestError
+        request={signingIn}
+        fallback={t(passwordFailure(signingIn.failure))}
+        offlineDialog
+        center
+      />
+      <RequestError request={asking} offlineDialog center />
       <Button title={t('login.submit')} onPress={submit} disabled={!isFilled} loading={signingIn.busy} />
       <OrDivider />
-      <Link title={t('login.otpLink')} onPress={() => router.navigate('/otp')} />
+      <TextLink title={t('login.otpLink')} onPress={() => router.navigate('/otp')} />
       <PrivacyNote text={t('login.privacyNote')} />
-      <NoInternetModal visible={offline} onClose={() => setOffline(false)} />
     </AuthScaffold>
   )
 }

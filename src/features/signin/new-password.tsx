@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { tr, useT } from '@/i18n/i18n'
 import { validatePassword } from '@/i18n/phone-and-errors'
+import { FormError } from '@/lib/use-busy'
 import { AuthField } from '@/ui/auth-field'
 
 export type NewPassword = ReturnType<typeof useNewPassword>
@@ -16,9 +17,12 @@ export function useNewPassword() {
     confirmation,
     setConfirmation,
     isFilled: password !== '' && confirmation !== '',
-    /** What keeps the password from being sent. */
-    problem: () =>
-      validatePassword(password) ?? (confirmation === password ? null : tr('changePw.error.mismatch')),
+    /** Turns a password down that can't be sent. */
+    check() {
+      const problem =
+        validatePassword(password) ?? (confirmation === password ? null : tr('changePw.error.mismatch'))
+      if (problem) throw new FormError(problem)
+    },
     clear() {
       setPassword('')
       setConfirmation('')

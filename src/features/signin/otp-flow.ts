@@ -2,8 +2,8 @@ import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { authAPI, httpStatusOf } from '@/core/api/api-client'
 import { useT } from '@/i18n/i18n'
-import { apiErrorMessage, isNetworkError } from '@/i18n/phone-and-errors'
-import { useBusy } from '@/lib/use-busy'
+import { isNetworkError } from '@/i18n/phone-and-errors'
+import { FormError, useBusy } from '@/lib/use-busy'
 import { usePageBackPress } from '@/navigation/back-press'
 import { inSeconds } from './countdown'
 import { usePhoneEntry } from './phone-entry'
@@ -26,9 +26,7 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
   const [step, setStep] = useState<'phone' | 'code'>(cooldown ? 'code' : 'phone')
   const [code, setCode] = useState('')
   const [resendAt, setResendAt] = useState(() => (cooldown ? inSeconds(Number(cooldown) || 0) : null))
-  const [error, setError] = useState('')
-  const [offline, setOffline] = useState(false)
-  const { busy, run } = useBusy()
+  const request = useBusy()
 
   function awaitCode(seconds: number) {
     // The code went to this number, whatever was typed while the request ran.
@@ -38,49 +36,40 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
   }
 
   const sendCode = () =>
-    run(async () => {
+    request.run(async () => {
       if (!phone.check()) return
-      setError('')
-      try {
-        const { data } = await authAPI.requestOtp({ phone: phone.number })
-        if (!('registered' in data)) awaitCode(data.cooldown ?? RESEND_WAIT_S)
-      } catch (failure) {
-        if (isNetworkError(failure)) setOffline(true)
-        else if (httpStatusOf(failure) === 429) {
-          awaitCode(RESEND_WAIT_S)
-          setError(t('otp.err.alreadySent', { n: RESEND_WAIT_S }))
-        } else setError(apiErrorMessage(failure))
-      }
+      const { data } = await authAPI.requestOtp({ phone: phone.number }).catch(failure => {
+        if (httpStatusOf(failure) !== 429) throw failure
+        awaitCode(RESEND_WAIT_S)
+        throw new FormError(t('otp.err.alreadySent', { n: RESEND_WAIT_S }))
+      })
+      if (!('registered' in data)) awaitCode(data.cooldown ?? RESEND_WAIT_S)
     })
 
   const verify = (entered: string) =>
-    run(async () => {
-      setError('')
-      const request = { phone: phone.number, code: entered, ...(intent === 'reset' && { intent }) }
-      try {
-        const { data } = await authAPI.verifyOtp(request)
-        if ('registered' in data) router.replace({ pathname: '/login', params: { notRegistered: '1' } })
-        else signInByCode(data)
-        return 'leaving'
-      } catch (failure) {
-        if (isNetworkError(failure)) setOffline(true)
-        else {
-          setError(t(httpStatusOf(failure) === 429 ? 'signup.error.cooldown' : codeFailure(failure)))
-          setCode('')
-        }
-      }
+    request.run(async () => {
+      const sent = { phone: phone.number, code: entered, ...(intent === 'reset' && { intent }) }
+      const { data } = await authAPI.verifyOtp(sent).catch(failure => {
+        // The code still serves once the network is back.
+        if (isNetworkError(failure)) throw failure
+        setCode('')
+        throw new FormError(t(httpStatusOf(failure) === 429 ? 'signup.error.cooldown' : codeFailure(failure)))
+      })
+      if ('registered' in data) router.replace({ pathname: '/login', params: { notRegistered: '1' } })
+      else signInByCode(data)
+      return 'leaving'
     })
 
   function changePhone() {
     setStep('phone')
     setCode('')
-    setError('')
     setResendAt(null)
+    request.forgetFailure()
   }
 
   // Opened at the code, the page leads back to where it was opened.
   usePageBackPress(step === 'code' && !cooldown, () => {
-    if (!busy) changePhone()
+    if (!request.busy) changePhone()
   })
 
   return {
@@ -89,13 +78,9 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
     code,
     setCode,
     resendAt,
-    error,
-    busy,
-    offline,
+    request,
     sendCode,
     verify,
     changePhone,
-    clearError: () => setError(''),
-    closeOffline: () => setOffline(false),
   }
 }

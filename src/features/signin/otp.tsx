@@ -1,6 +1,8 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useState } from 'react'
 import { ErrorText } from '@/components/error-text'
+import { RequestError } from '@/components/request-error'
+import { TextLink } from '@/components/text-link'
 import { consumeAccountDeleted, consumeSessionExpired } from '@/core/api/api-client'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { formatPhoneNumber } from '@/i18n/phone-and-errors'
@@ -8,10 +10,9 @@ import { useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
 import { CodeStep } from './code-step'
-import { NoInternetModal } from './no-internet-modal'
 import { type OtpParams, useOtpFlow } from './otp-flow'
 import { PhoneField } from './phone-entry'
-import { ConsentSentence, Link, OrDivider, PrivacyNote } from './pieces'
+import { ConsentSentence, OrDivider, PrivacyNote } from './pieces'
 import { Step } from './step'
 
 /** The first page of everybody who is signed out: a code by SMS signs in, and signs new numbers up. */
@@ -20,9 +21,8 @@ export function Otp() {
   const { c } = useTheme()
   const router = useRouter()
   const flow = useOtpFlow(useLocalSearchParams<OtpParams>())
-  const { step, phone, error, busy } = flow
+  const { step, phone, request } = flow
   const [notice] = useState(takeNotice)
-  const phoneProblem = error || (phone.problem && t(phone.problem))
   return (
     <AuthScaffold
       cardTitle={t(step === 'phone' ? 'otp.cardTitle' : 'signup.codeTitle')}
@@ -33,25 +33,26 @@ export function Otp() {
       {step === 'phone' ? (
         <Step key="phone" duration={260}>
           {notice && (
-            <AppText variant="caption" color={notice === 'auth.sessionExpired' ? c.warm : c.textDim}>
+            <AppText variant="caption" color={notice === 'auth.sessionExpired' ? c.warmInk : c.textDim}>
               {t(notice)}
             </AppText>
           )}
           <PhoneField
             entry={phone}
-            onType={flow.clearError}
+            onType={request.forgetFailure}
             returnKeyType="done"
             onSubmitEditing={flow.sendCode}
           />
-          {phoneProblem && <ErrorText text={phoneProblem} />}
+          {request.failure === null && phone.problem && <ErrorText text={t(phone.problem)} />}
+          <RequestError request={request} offlineDialog />
           <Button
             title={t('common.continue')}
             onPress={flow.sendCode}
             disabled={phone.isEmpty}
-            loading={busy}
+            loading={request.busy}
           />
           <OrDivider />
-          <Link title={t('login.passwordLink')} onPress={() => router.navigate('/login')} />
+          <TextLink title={t('login.passwordLink')} onPress={() => router.navigate('/login')} />
           <ConsentSentence page="otp" />
           <PrivacyNote text={t('otp.privacyNote')} />
         </Step>
@@ -63,14 +64,13 @@ export function Otp() {
             onVerify={flow.verify}
             onResend={flow.sendCode}
             resendAt={flow.resendAt}
-            error={error}
-            busy={busy}
+            request={request}
+            offlineDialog
           />
-          <Link title={t('signup.changePhone')} onPress={flow.changePhone} disabled={busy} />
+          <TextLink title={t('signup.changePhone')} onPress={flow.changePhone} disabled={request.busy} />
           <PrivacyNote text={t('otp.privacyNote')} />
         </Step>
       )}
-      <NoInternetModal visible={flow.offline} onClose={flow.closeOffline} />
     </AuthScaffold>
   )
 }

@@ -57,6 +57,7 @@ export function PhoneField({ entry, onType, ...input }: PhoneFieldProps) {
       }}
       onBlur={entry.leave}
       invalid={entry.problem !== null}
+      aria-label={t('editProfile.phoneSection')}
       placeholder={t('login.phone.placeholder')}
       keyboardType="phone-pad"
       autoComplete="tel"

@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { ErrorText } from '@/components/error-text'
+import { RequestError } from '@/components/request-error'
 import { authAPI, errorCodeOf, httpStatusOf } from '@/core/api/api-client'
 import { useAuthStore } from '@/core/session/auth-store'
 import { formatCountdown, useT } from '@/i18n/i18n'
-import { apiErrorMessage, formatPhoneNumber } from '@/i18n/phone-and-errors'
-import { useBusy } from '@/lib/use-busy'
+import { formatPhoneNumber } from '@/i18n/phone-and-errors'
+import { FormError, useBusy } from '@/lib/use-busy'
 import { usePageBackPress } from '@/navigation/back-press'
 import { useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
@@ -27,27 +28,21 @@ export function ResetPassword() {
   const [step, setStep] = useState<'reset' | 'code'>('reset')
   const [code, setCode] = useState('')
   const [resendAt, setResendAt] = useState<number | null>(null)
-  const [error, setError] = useState('')
   const entry = useNewPassword()
-  const { busy, run } = useBusy()
+  const request = useBusy()
   const expired = refused || (endsAt !== null && secondsLeft === 0)
 
   const submit = () =>
-    run(async () => {
-      const problem = entry.problem()
-      setError(problem ?? '')
-      if (problem) return
-      try {
-        const { data } = await authAPI.changePassword({
-          new_password: entry.password,
-          ...(resetToken && { reset_token: resetToken }),
-        })
-        useAuthStore.getState().setUser(data)
-        endReset()
-      } catch (failure) {
-        if (errorCodeOf(failure) === 'invalid_reset_token') setRefused(true)
-        else setError(apiErrorMessage(failure))
-      }
+    request.run(async () => {
+      entry.check()
+      const change = { new_password: entry.password, ...(resetToken && { reset_token: resetToken }) }
+      const answer = await authAPI.changePassword(change).catch(failure => {
+        if (errorCodeOf(failure) !== 'invalid_reset_token') throw failure
+        setRefused(true)
+      })
+      if (!answer) return
+      useAuthStore.getState().setUser(answer.data)
+      endReset()
     })
 
   function awaitCode(seconds = RESEND_WAIT_S) {
@@ -56,41 +51,34 @@ export function ResetPassword() {
   }
 
   const requestCode = () =>
-    run(async () => {
-      setError('')
-      try {
-        const { data } = await authAPI.requestPasswordResetCode()
-        awaitCode(data.cooldown)
-      } catch (failure) {
+    request.run(async () => {
+      const { data } = await authAPI.requestPasswordResetCode().catch(failure => {
+        if (httpStatusOf(failure) !== 429) throw failure
         // The last code still serves somebody who has left its page.
-        if (httpStatusOf(failure) === 429) {
-          awaitCode()
-          setError(t('otp.err.alreadySent', { n: RESEND_WAIT_S }))
-        } else setError(apiErrorMessage(failure))
-      }
+        awaitCode()
+        throw new FormError(t('otp.err.alreadySent', { n: RESEND_WAIT_S }))
+      })
+      awaitCode(data.cooldown)
     })
 
   const verify = (entered: string) =>
-    run(async () => {
-      setError('')
-      try {
-        const { data } = await authAPI.verifyPasswordResetCode({ code: entered })
-        startReset(data)
-        setRefused(false)
-        entry.clear()
+    request.run(async () => {
+      const { data } = await authAPI.verifyPasswordResetCode({ code: entered }).catch(failure => {
         setCode('')
-        setStep('reset')
-      } catch (failure) {
-        setError(t(codeFailure(failure)))
-        setCode('')
-      }
+        throw new FormError(t(codeFailure(failure)))
+      })
+      startReset(data)
+      setRefused(false)
+      entry.clear()
+      setCode('')
+      setStep('reset')
     })
 
   usePageBackPress(step === 'code', () => {
-    if (busy) return
+    if (request.busy) return
     setStep('reset')
     setCode('')
-    setError('')
+    request.forgetFailure()
   })
 
   if (step === 'code') {
@@ -105,8 +93,7 @@ export function ResetPassword() {
           onVerify={verify}
           onResend={requestCode}
           resendAt={resendAt}
-          error={error}
-          busy={busy}
+          request={request}
         />
       </AuthScaffold>
     )
@@ -124,13 +111,18 @@ export function ResetPassword() {
         )
       )}
       <NewPasswordFields entry={entry} onDone={expired ? undefined : submit} />
-      {error !== '' && <ErrorText text={error} />}
+      <RequestError request={request} />
       {expired ? (
-        <Button title={t('changePw.resetRestart')} variant="secondary" onPress={requestCode} loading={busy} />
+        <Button
+          title={t('changePw.resetRestart')}
+          variant="secondary"
+          onPress={requestCode}
+          loading={request.busy}
+        />
       ) : (
-        <Button title={t('setPw.set')} onPress={submit} disabled={!entry.isFilled} loading={busy} />
+        <Button title={t('setPw.set')} onPress={submit} disabled={!entry.isFilled} loading={request.busy} />
       )}
-      <Button title={t('reset.cancel')} variant="ghost" onPress={endReset} disabled={busy} />
+      <Button title={t('reset.cancel')} variant="ghost" onPress={endReset} disabled={request.busy} />
     </AuthScaffold>
   )
 }

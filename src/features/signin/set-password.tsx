@@ -1,50 +1,36 @@
-import { useState } from 'react'
-import { ErrorText } from '@/components/error-text'
-import { authAPI } from '@/core/api/api-client'
+import { RequestError } from '@/components/request-error'
+import { TextLink } from '@/components/text-link'
 import { useAuthStore } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
-import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { useBusy } from '@/lib/use-busy'
 import { useTheme } from '@/ui/theme'
 import { Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
 import { NewPasswordFields, useNewPassword } from './new-password'
-import { Link } from './pieces'
+import { setFirstPassword } from './sign-in'
 
 /** Offers a new account a password: codes by SMS do without one. */
 export function SetPassword() {
   const { t } = useT()
   const { c } = useTheme()
   const entry = useNewPassword()
-  const [error, setError] = useState('')
-  const { busy, run } = useBusy()
-  const { setUser, setNeedsPasswordPrompt } = useAuthStore.getState()
+  const request = useBusy()
 
   const submit = () =>
-    run(async () => {
-      const problem = entry.problem()
-      setError(problem ?? '')
-      if (problem) return
-      try {
-        const { data } = await authAPI.changePassword({ new_password: entry.password })
-        setUser(data)
-        setNeedsPasswordPrompt(false)
-      } catch (failure) {
-        setError(apiErrorMessage(failure))
-      }
+    request.run(async () => {
+      entry.check()
+      useAuthStore.getState().setUser(await setFirstPassword(entry.password))
+      moveOn()
     })
 
   return (
     <AuthScaffold cardTitle={t('setPw.title')} cardSub={t('setPw.sub')}>
       <NewPasswordFields entry={entry} onDone={submit} />
-      {error !== '' && <ErrorText text={error} />}
-      <Button title={t('setPw.set')} onPress={submit} disabled={!entry.isFilled} loading={busy} />
-      <Link
-        title={t('setPw.skip')}
-        color={c.textDim}
-        disabled={busy}
-        onPress={() => setNeedsPasswordPrompt(false)}
-      />
+      <RequestError request={request} />
+      <Button title={t('setPw.set')} onPress={submit} disabled={!entry.isFilled} loading={request.busy} />
+      <TextLink title={t('setPw.skip')} color={c.textDim} disabled={request.busy} onPress={moveOn} />
     </AuthScaffold>
   )
 }
+
+const moveOn = () => useAuthStore.getState().setNeedsPasswordPrompt(false)

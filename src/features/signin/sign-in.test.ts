@@ -1,7 +1,12 @@
+import { AxiosError } from 'axios'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { OtpAnswer } from '@/core/api/api-client'
 import { type AuthState, useAuthStore } from '@/core/session/auth-store'
-import { codeFailure, passwordFailure, signInByCode } from './sign-in'
+import { signInApp } from '@/core/session/test-sign-in'
+import { phone } from '../../../simulator/phone/device'
+import { createServer } from '../../../simulator/server'
+import { createWorld } from '../../../simulator/world'
+import { codeFailure, passwordFailure, setFirstPassword, signInByCode } from './sign-in'
 import { codeInMessage } from './sms-code'
 
 afterEach(() => useAuthStore.getState().logout())
@@ -29,11 +34,22 @@ test.each<[string, Partial<OtpAnswer>, Partial<AuthState>]>([
 })
 
 test.each([
-  [undefined, 'login.error.network'],
-  [400, 'signup.error.invalidCode'],
-  [503, 'login.error.server'],
-])('a code that was answered with %s', (status, text) => {
-  expect(codeFailure({ response: status && { status } })).toBe(text)
+  ['lost', new AxiosError('lost', 'ERR_NETWORK'), 'login.error.network'],
+  ['refused', { response: { status: 400 } }, 'signup.error.invalidCode'],
+  ['answered by a maintenance page', new AxiosError('a page', 'ERR_BAD_RESPONSE'), 'login.error.server'],
+  ['failed', { response: { status: 503 } }, 'login.error.server'],
+])('a code that was %s', (_, failure, text) => {
+  expect(codeFailure(failure)).toBe(text)
+})
+
+test('a first password is done also when its answer was lost', async () => {
+  const server = createServer()
+  phone.reset()
+  phone.join(createWorld(server))
+  await signInApp(server, '989120000003')
+  server.disturb('POST /auth/password/change/', 'lose answer')
+  await expect(setFirstPassword('open sesame')).rejects.toThrow()
+  await expect(setFirstPassword('open sesame')).resolves.toMatchObject({ has_password: true })
 })
 
 test.each([

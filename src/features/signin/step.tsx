@@ -10,6 +10,9 @@ import { space } from '@/ui/theme'
 
 const RISE = 25
 
+/** A browser would draw the step that leaves over the top of the page. */
+const LEAVING = 'document' in globalThis ? undefined : FadeOutUp.duration(180)
+
 interface StepProps {
   duration: number
   delay?: number
@@ -30,7 +33,7 @@ export function Step({ duration, delay = 0, children }: StepProps) {
     transform: [{ translateY: (1 - shown.get()) * RISE }],
   }))
   return (
-    <Animated.View exiting={FadeOutUp.duration(180)}>
+    <Animated.View exiting={LEAVING}>
       <Animated.View style={[{ gap: space.md }, style]}>{children}</Animated.View>
     </Animated.View>
   )

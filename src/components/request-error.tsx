@@ -1,0 +1,26 @@
+import { apiErrorMessage, isNetworkError } from '@/i18n/phone-and-errors'
+import { FormError, type Request } from '@/lib/use-busy'
+import type { AppTextProps } from '@/ui/ui'
+import { ErrorText } from './error-text'
+import { NoInternetModal } from './no-internet-modal'
+
+interface RequestErrorProps extends Pick<AppTextProps, 'center' | 'style'> {
+  request: Request
+  /** For an answer without a text that fits the language. */
+  fallback?: string
+  /** Tells a missing network in a dialog, where that is the likeliest trouble. */
+  offlineDialog?: boolean
+}
+
+/** What went wrong with a form's last request, if anything did. */
+export function RequestError({ request, fallback, offlineDialog = false, ...look }: RequestErrorProps) {
+  const { failure, forgetFailure } = request
+  if (failure === null) return null
+  if (offlineDialog && isNetworkError(failure)) return <NoInternetModal visible onClose={forgetFailure} />
+  return (
+    <ErrorText
+      {...look}
+      text={failure instanceof FormError ? failure.message : apiErrorMessage(failure, fallback)}
+    />
+  )
+}

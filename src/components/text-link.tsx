@@ -1,0 +1,60 @@
+import { ActivityIndicator, StyleSheet } from 'react-native'
+import { useRowDir } from '@/i18n/i18n'
+import { PressableScale } from '@/ui/glass'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+interface TextLinkProps {
+  title: string
+  onPress(): void
+  color?: string
+  disabled?: boolean
+  busy?: boolean
+  /** At the end of the line instead of its middle. */
+  atEnd?: boolean
+}
+
+/** A choice beside a page's main button. */
+export function TextLink({
+  title,
+  onPress,
+  color,
+  disabled = false,
+  busy = false,
+  atEnd = false,
+}: TextLinkProps) {
+  const { c } = useTheme()
+  const row = useRowDir()
+  const end = row === 'row' ? 'flex-end' : 'flex-start'
+  return (
+    <PressableScale
+      role="button"
+      aria-label={title}
+      aria-busy={busy}
+      disabled={disabled || busy}
+      hitSlop={8}
+      onPress={onPress}
+      style={[styles.link, { flexDirection: row, alignSelf: atEnd ? end : 'center' }]}
+    >
+      {busy && <ActivityIndicator size="small" color={color ?? c.accent} />}
+      <AppText variant="label" weight="semi" color={color ?? c.accent}>
+        {title}
+      </AppText>
+    </PressableScale>
+  )
+}
+
+/** A link within a sentence. */
+export function InlineLink({ title, onPress }: { title: string; onPress(): void }) {
+  const { c } = useTheme()
+  return (
+    <AppText variant="caption" weight="semi" color={c.accent} role="link" onPress={onPress}>
+      {title}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  // With the touch area around it high enough for a finger.
+  link: { alignItems: 'center', gap: space.sm, minHeight: 32 },
+})
