@@ -69,6 +69,8 @@ const FACTS: Facts = {
   layoutIsRtl: false,
   hasBlurView: true,
   isPhysicalDevice: true,
+  // Whoever tries the app in a browser can read it.
+  firstLanguage: inBrowser && navigator.language.startsWith('fa') ? 'fa' : 'en',
 }
 
 /** What still holds after the app has started anew. */

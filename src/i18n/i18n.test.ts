@@ -42,10 +42,10 @@ test.each([
   expect(variantForAppId(applicationId)).toBe(variant)
 })
 
-async function startApp(applicationId = 'app.zemi') {
+async function startApp(applicationId = 'app.zemi', firstLanguage: 'en' | null = 'en') {
   vi.resetModules()
   const { facts } = await import('@/platform')
-  facts.applicationId = applicationId
+  Object.assign(facts, { applicationId, firstLanguage: firstLanguage ?? undefined })
   return import('./i18n')
 }
 
@@ -54,6 +54,12 @@ test('only the variant with international numbers asks for the country code', as
   expect(tr('login.error.phonePrefix')).toBe('The number must start with 09 or 989.')
   const { tr: trInStore } = await startApp('app.zemi.store')
   expect(trInStore('login.error.phonePrefix')).toBe('Enter the number with its country code.')
+})
+
+test('the app begins in the language of those whose numbers it takes', async () => {
+  const begin = async (applicationId: string) =>
+    (await startApp(applicationId, null)).useLangStore.getState().lang
+  expect([await begin('app.zemi'), await begin('app.zemi.store')]).toEqual(['fa', 'en'])
 })
 
 test('a chosen language holds at once and after the next start', async () => {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { savedStore } from '@/lib/saved-store'
-import { storage } from '@/platform'
+import { facts, storage } from '@/platform'
 import { flavor } from './app-variant'
 
 export type AppLang = 'en' | 'fa'
@@ -13,7 +13,7 @@ interface LangState {
 export const useLangStore = create<LangState>()(
   savedStore(
     set => ({
-      lang: flavor().defaultLang,
+      lang: facts.firstLanguage ?? flavor().defaultLang,
       setLang: lang => set({ lang }),
     }),
     { name: 'zemi-lang', storage, partialize: ({ lang }) => ({ lang }) },

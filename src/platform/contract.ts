@@ -24,6 +24,8 @@ export interface Facts {
   /** Whether the phone can blur what lies behind a view. */
   hasBlurView: boolean
   isPhysicalDevice: boolean
+  /** The app's first language, where it isn't that of its variant. */
+  firstLanguage?: 'en' | 'fa'
 }
 
 /** Values that the build or the person who runs it chooses. */

@@ -12,7 +12,7 @@ test('a grave step wants its tick at every opening', async ({ page, world }) => 
     await page.getByRole('button', { name: 'Delete my account' }).click()
     await expect(tick).not.toBeChecked()
     await expect(remove).toBeDisabled()
-    await tick.click()
+    await tick.press('Space')
     await expect(remove).toBeEnabled()
     await close()
     await expect(dialog).toHaveCount(0)
