@@ -1,5 +1,5 @@
 import { singleFlight } from '@/lib/single-flight'
-import { facts, locationSwitch, type Permission, permissions } from '@/platform'
+import { facts, locationSwitch, type Permission, permissions, type Unsubscribe } from '@/platform'
 import { type BleIssue, ProximityError } from './proximity-error'
 
 export type BlePermissionAnswer = 'granted' | 'denied' | 'blocked'
@@ -11,6 +11,13 @@ const BLE_PERMISSIONS: Permission[] = hasOwnPermissions
   : ['fine-location']
 
 let isGranted = false
+const grantListeners = new Set<() => void>()
+
+/** Told when the user gives the app its radio. In the phone's settings they can do so, too: then the app comes back. */
+export function onBlePermissionsGranted(listener: () => void): Unsubscribe {
+  grantListeners.add(listener)
+  return () => grantListeners.delete(listener)
+}
 
 /** Never asks the user. */
 export async function hasBlePermissions(): Promise<boolean> {
@@ -30,7 +37,10 @@ export const requestBlePermissions = async (): Promise<BlePermissionAnswer> =>
 const askUser = singleFlight(async (): Promise<BlePermissionAnswer> => {
   const answers = await permissions.request(BLE_PERMISSIONS)
   isGranted = answers.every(answer => answer === 'granted')
-  if (isGranted) return 'granted'
+  if (isGranted) {
+    for (const tell of grantListeners) tell()
+    return 'granted'
+  }
   return answers.includes('never-ask-again') ? 'blocked' : 'denied'
 })
 

@@ -1,4 +1,4 @@
-import type { Advertisement, BleStackError } from '@/platform'
+import type { Advertisement, BleStackError, Unsubscribe } from '@/platform'
 import { bleManager } from './adapter'
 
 export type ScanListener = (error: BleStackError | null, found: Advertisement | null) => void
@@ -28,6 +28,8 @@ const search: Scan = {
   allowDuplicates: true,
 }
 
+const freed = new Set<() => void>()
+
 /** What the phone runs, or will when its turn comes: it can do one scan at a time. */
 let running: Scan | undefined
 let turn: ReturnType<typeof setTimeout> | undefined
@@ -41,8 +43,16 @@ export function startScan(listener: ScanListener, { allowDuplicates = false } = 
     if (current !== scan) return
     current = undefined
     follow()
+    for (const tell of [...freed]) tell()
   }
   return Object.assign(stop, { live: () => current === scan })
+}
+
+export const isScanSlotFree = () => current === undefined
+
+export function onScanSlotFree(listener: () => void): Unsubscribe {
+  freed.add(listener)
+  return () => freed.delete(listener)
 }
 
 /** Silences the scan in the slot while the radio is needed for something else. The answer resumes it, if it is still there. */

@@ -14,10 +14,12 @@ const nameOf = (found: Advertisement) => found.localName || found.name
 export function startProximityScan(
   names: Iterable<string>,
   onSighting: (hubId: string, rssi: number) => void,
+  onFailed?: () => void,
 ): StopScan {
   const wanted = new Set(Array.from(names, name => name.toLowerCase()))
   return startScan(
-    (_, found) => {
+    (error, found) => {
+      if (error) onFailed?.()
       const name = found && nameOf(found)
       if (!name || !wanted.has(name.toLowerCase())) return
       const hubId = name.slice(BLE_NAME_PREFIX.length)

@@ -1,0 +1,46 @@
+import { appState, type Unsubscribe } from '@/platform'
+import { bleManager } from './adapter'
+import { onBlePermissionsGranted } from './permissions'
+import { isScanSlotFree, onScanSlotFree, type StopScan } from './scan-slot'
+import { startProximityScan } from './scans'
+
+/** Android quietly mutes a scan that has run for ten minutes. */
+const RENEW_MS = 5 * 60_000
+
+/**
+ * Reports the named hubs for as long as somebody wants to hear them, but only in the foreground. Any other scan may take
+ * the slot. This one goes on as soon as it can: when the slot is free again, Bluetooth is back, or the app is.
+ */
+export function keepScanning(
+  names: string[],
+  onSighting: (hubId: string, rssi: number) => void,
+): Unsubscribe {
+  let scan: StopScan | undefined
+  let hasFailed = false
+
+  function begin() {
+    if (hasFailed || appState.current() !== 'active' || !isScanSlotFree()) return
+    scan = startProximityScan(names, onSighting, () => {
+      hasFailed = true
+      scan?.()
+    })
+  }
+  function tryAgain() {
+    hasFailed = false
+    begin()
+  }
+
+  const renewal = setInterval(() => (scan?.live() ? scan() : tryAgain()), RENEW_MS)
+  const stops = [
+    () => clearInterval(renewal),
+    onScanSlotFree(begin),
+    onBlePermissionsGranted(tryAgain),
+    bleManager().onStateChange(state => state === 'PoweredOn' && tryAgain()),
+    appState.subscribe(state => (state === 'active' ? tryAgain() : scan?.())),
+  ]
+  begin()
+  return () => {
+    for (const stop of stops) stop()
+    scan?.()
+  }
+}

@@ -1,0 +1,126 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome, type Home } from '../../../simulator/home'
+import { phone } from '../../../simulator/phone/device'
+
+let home: Home
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+  vi.resetModules()
+  phone.reset()
+  home = createHome()
+  phone.join(home.world)
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+/** 500 ms, as long as a hold. */
+const aHold = () => seconds(0.5)
+
+/** Home in front of somebody without network, who may use the hub at the entrance and the one in the garage. */
+async function openHome() {
+  const { useStore } = await import('@/store/device-store')
+  const { hasWarmLink, ensureKeyRegistered } = await import('@/ble/ble-index')
+  const { startHomeScan } = await import('./home-scan')
+  const { holdActions } = await import('./hold-actions')
+  await signInApp(home.server, '989121110001')
+  await ensureKeyRegistered()
+  await useStore.getState().fetchAll()
+  home.server.offline = true
+  const hubs = [...home.world.hubs.values()]
+  for (const hub of hubs) {
+    hub.network.state = 2
+    hub.rssi = null
+  }
+  const [entrance, garage] = useStore
+    .getState()
+    .modules.map((module, i) => ({ hub: hubs[i]!, hold: holdActions(module.endpoints[0]!, module) }))
+  /** The hub to which a link is open, if any. */
+  const linked = () => hubs.find(hub => hasWarmLink(hub.id))
+  return { store: useStore, entrance: entrance!, garage: garage!, linked, stop: startHomeScan() }
+}
+
+test('a near hub has its link before the finger comes: a hold opens with one write, a short tap does nothing', async () => {
+  const { entrance, linked } = await openHome()
+  entrance.hub.rssi = -60
+  await seconds(3)
+  expect(linked()).toBe(entrance.hub)
+
+  entrance.hold.onHoldStart()
+  await seconds(0.2)
+  expect(entrance.hub.pulses).toHaveLength(0)
+  await seconds(2)
+
+  entrance.hold.onHoldStart()
+  await aHold()
+  phone.faults.taken.length = 0
+  entrance.hold.onOpen()
+  await seconds(0.1)
+  expect(entrance.hub.pulses).toHaveLength(1)
+  expect(phone.faults.taken.filter(step => /^(write|read) (?!0009)/.test(step))).toEqual([
+    'write 0003',
+    'read 0006',
+  ])
+})
+
+test('after a hold out of reach, walking up to the hub is enough to have its link again', async () => {
+  const { store, entrance, linked } = await openHome()
+  entrance.hold.onHoldStart()
+  await aHold()
+  entrance.hold.onOpen()
+  await seconds(30)
+  expect(store.getState().unlockResult?.outcome).toBe('not-sent')
+  entrance.hub.rssi = -60
+  await seconds(3)
+  expect(linked()).toBe(entrance.hub)
+})
+
+test('two hubs in reach take turns, and a touch brings the link to its hub at once', async () => {
+  const { store, entrance, garage, linked } = await openHome()
+  entrance.hub.rssi = -50
+  garage.hub.rssi = -60
+  await seconds(3)
+  const first = linked() === entrance.hub ? entrance : garage
+  const second = first === entrance ? garage : entrance
+  expect(linked()).toBe(first.hub)
+  await seconds(15)
+  expect(linked()).toBe(second.hub)
+  expect(Object.values(store.getState().deviceDoor).map(door => door.open)).toEqual([false, false])
+
+  first.hold.onHoldStart()
+  await aHold()
+  expect(linked()).toBe(first.hub)
+  await seconds(11)
+  expect(linked()).toBe(first.hub)
+})
+
+test('in the background Home lets go of its hub, and has it back on the return', async () => {
+  const { entrance, linked, stop } = await openHome()
+  entrance.hub.rssi = -60
+  await seconds(3)
+  phone.set({ appState: 'background' })
+  await seconds(1)
+  expect(linked()).toBeUndefined()
+  phone.set({ appState: 'active' })
+  await seconds(3)
+  expect(linked()).toBe(entrance.hub)
+  stop()
+  await seconds(20)
+  expect(linked()).toBeUndefined()
+})
+
+test('a hub that can not tell its door gets a link when it comes within reach, and no other until it has left', async () => {
+  const { store, entrance, linked } = await openHome()
+  entrance.hub.firmware = 5
+  store.setState({ deviceFw: { [entrance.hub.id]: 5 } })
+  const linkWithin = async (rssi: number) => {
+    entrance.hub.rssi = rssi
+    await seconds(3)
+    return linked() !== undefined
+  }
+  expect(await linkWithin(-85)).toBe(false)
+  expect(await linkWithin(-60)).toBe(true)
+  await seconds(30)
+  expect(await linkWithin(-61)).toBe(false)
+  expect(await linkWithin(-85)).toBe(false)
+  expect(await linkWithin(-60)).toBe(true)
+})

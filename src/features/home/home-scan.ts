@@ -1,0 +1,79 @@
+import { dropWarm, keepScanning, suspendScan } from '@/ble/ble-link'
+import { stopwatch } from '@/lib/deadline'
+import { type HubKey, hubKey, hubKeyOf, type Module } from '@/model/records/module'
+import { appState, type Unsubscribe } from '@/platform'
+import { BLE_DOOR_MIN_FW, bleNameFor } from '@/protocol/lock-protocol'
+import { isFwUpdatingHub } from '@/settings/fw-screen-state'
+import { moduleRssiThreshold } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
+import { likelyCommand } from './hold-actions'
+import { passLinkOn, warmAhead } from './near-link'
+
+/** A hub that tells its door over the link gets another one after this time. */
+const DOOR_REWARM_MS = 15_000
+
+/**
+ * Hears the hubs while Home shows, and opens the link to one that is near, so that a hold finds it open. Answers how to
+ * stop.
+ */
+export function startHomeScan(): Unsubscribe {
+  const names = useStore
+    .getState()
+    .modules.filter(module => module.bleEnabled)
+    .map(module => bleNameFor(module.canonicalId))
+  if (names.length === 0) return () => {}
+
+  /** How long ago each hub got its link; one that an old hub has lost by going away isn't listed. */
+  const warmed = new Map<HubKey, () => number>()
+  /** The hub that is looked after now, or whose link is open: one at a time. */
+  let served: HubKey | undefined
+
+  function onSighting(hubId: string, rssi: number) {
+    const hub = hubKeyOf(hubId)
+    const { modules, deviceFw, setBleRssi, _allowlistSyncDue } = useStore.getState()
+    const module = modules.find(module => hubKey(module) === hub)
+    if (!module) return
+    setBleRssi(module.id, rssi)
+    if (isFwUpdatingHub(hubId)) return
+
+    const tellsDoor = (deviceFw[hub] ?? 0) >= BLE_DOOR_MIN_FW
+    const isInReach = tellsDoor || rssi >= moduleRssiThreshold(module.id)
+    const since = warmed.get(hub)
+    const wantsLink = isInReach && (!since || (tellsDoor && since() >= DOOR_REWARM_MS))
+    if (served) {
+      if (wantsLink && served !== hub) passLinkOn()
+    } else if (!isInReach) warmed.delete(hub)
+    else if (wantsLink) void warm(module)
+    else if (_allowlistSyncDue(module.id)) void bringAllowlist(module)
+  }
+
+  async function warm(module: Module) {
+    const hub = hubKey(module)
+    served = hub
+    warmed.set(hub, stopwatch())
+    const resumeScan = suspendScan()
+    const isOpen = await warmAhead(module, likelyCommand(module), () => {
+      served = undefined
+    })
+    resumeScan()
+    if (isOpen && useStore.getState()._allowlistSyncDue(module.id))
+      await useStore.getState()._syncAllowlist(module.id)
+  }
+
+  async function bringAllowlist(module: Module) {
+    served = hubKey(module)
+    await useStore.getState()._syncAllowlist(module.id)
+    served = undefined
+  }
+
+  const forget = () => warmed.clear()
+  const stops = [
+    keepScanning(names, onSighting),
+    appState.subscribe(state => state === 'active' && forget()),
+    useStore.subscribe((now, before) => now.bleOn && !before.bleOn && forget()),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+    dropWarm()
+  }
+}

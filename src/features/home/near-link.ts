@@ -1,0 +1,66 @@
+import { ensureUnlockKey, exportPublicKeyRaw, signNonce } from '@/ble/ble-index'
+import { dropWarm, keepWarm, prewarm, warmForTap } from '@/ble/ble-link'
+import { stopwatch } from '@/lib/deadline'
+import { type HubKey, hubKey, type Module } from '@/model/records/module'
+import { BLE_MULTI_CONN_MIN_FW } from '@/protocol/lock-protocol'
+import { moduleRssiThreshold } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
+
+const KEEP_WARM_MS = 180_000
+/** So long after the last touch the link makes way for another hub. */
+const TURN_MS = 12_000
+
+/** The hub to which a link was opened because it is near, and not because somebody holds its control. */
+let near: { hub: HubKey; age(): number } | undefined
+let sinceTouch = () => Number.POSITIVE_INFINITY
+
+/** A finger is down on one of the hub's controls. */
+export function warmAtTouch(module: Module, cmd?: Uint8Array): void {
+  sinceTouch = stopwatch()
+  // There can be only one link, and nobody has asked for that one.
+  if (near && near.hub !== hubKey(module)) dropWarm()
+  warmForTap(module.canonicalId, presignFor, rssiFeedFor(module), cmd)
+}
+
+/** Opens the link to a hub that is near before anybody touches it. Answers whether there is one. */
+export async function warmAhead(
+  module: Module,
+  cmd: Uint8Array | undefined,
+  onReleased: () => void,
+): Promise<boolean> {
+  const mine = { hub: hubKey(module), age: stopwatch() }
+  near = mine
+  return prewarm(module.canonicalId, {
+    presign: presignFor,
+    cmd,
+    onRssi: rssiFeedFor(module),
+    onReleased() {
+      if (near === mine) near = undefined
+      onReleased()
+    },
+  })
+}
+
+/** Another hub waits for its turn. */
+export function passLinkOn(): void {
+  if (near && Math.min(near.age(), sinceTouch()) >= TURN_MS) dropWarm()
+}
+
+/** Signs the hub's nonce and the command while the finger is still down. */
+async function presignFor(message: Uint8Array) {
+  const key = await ensureUnlockKey()
+  const publicKeyRaw = await exportPublicKeyRaw(key)
+  return { publicKeyRaw, sig: await signNonce(key, message) }
+}
+
+/** Keeps the link open for a while when its owner stays near. */
+function rssiFeedFor({ id, canonicalId }: Module) {
+  const end = performance.now() + KEEP_WARM_MS
+  return (rssi: number) => {
+    const { setBleRssi, deviceFw } = useStore.getState()
+    setBleRssi(id, rssi)
+    const firmware = deviceFw[hubKey({ canonicalId })] ?? 0
+    const isNear = firmware >= BLE_MULTI_CONN_MIN_FW && rssi >= moduleRssiThreshold(id)
+    if (isNear && performance.now() < end) keepWarm(canonicalId)
+  }
+}
