@@ -1,14 +1,120 @@
-import type { Unsubscribe } from '@/platform'
+import type { Href } from 'expo-router'
+import { notificationsAPI } from '@/core/api/api-client'
+import { currentSession } from '@/core/session/auth-store'
+import { serverNowMs } from '@/core/session/server-clock'
+import { openRoute } from '@/navigation/open-route'
+import {
+  facts,
+  type Notice,
+  type NoticePresentation,
+  notices,
+  permissions,
+  type Unsubscribe,
+} from '@/platform'
+import { FW_NOTIF_KIND, isFwScreenOpen } from '@/settings/fw-screen-state'
+import { useSettings } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
+import { syncHouse } from '@/store/house-store'
+import { alarmFromPush, showAlarms } from './door-alarm'
+import { createDefaultChannel } from './notices'
+
+/** The button of the notice at the door: who hears of it opens the door, not a page. */
+export const NEAR_ACTION = 'unlock'
+export const ALARM_CHANNEL = 'alarm'
+
+type PushData = Record<string, unknown>
+
+let token: string | undefined
+
+/** The token that this phone last registered. */
+export const currentPushToken = () => token
+
+/** The choices as the server takes them: what was never touched is wanted. */
+export function pushPrefs(prefs: Record<string, boolean | undefined>): Record<string, boolean> {
+  const chosen = Object.entries(prefs).filter((entry): entry is [string, boolean] => entry[1] !== undefined)
+  const wanted = { unlock: true, leftOpen: true, access: true, invite: true, alarm: true }
+  return { ...wanted, ...Object.fromEntries(chosen) }
+}
 
 /** Asks for notices and tells the server where to send them; answers the push token when there is one. */
 export async function registerForPush(): Promise<string | undefined> {
-  return undefined
+  if (!facts.isPhysicalDevice) return undefined
+  const session = currentSession()
+  await createDefaultChannel()
+  await notices.createChannel({
+    id: ALARM_CHANNEL,
+    name: 'هشدار در',
+    importance: 'max',
+    sound: 'alarm.wav',
+    vibration: [0, 700, 400, 700, 400, 700],
+    isPublic: true,
+  })
+  const isAllowed =
+    (await permissions.check('notifications')) ||
+    (await permissions.request(['notifications']))[0] === 'granted'
+  if (!isAllowed) return undefined
+  const found = await notices.pushToken().catch(() => undefined)
+  // The next account registers this phone for itself.
+  if (found === undefined || session !== currentSession()) return undefined
+  token = found
+  const prefs = pushPrefs(useSettings.getState().notifPrefs)
+  await notificationsAPI.registerPush({ token, platform: 'android', prefs }).catch(() => {})
+  return token
 }
 
-/** The token that this phone last registered. */
-export const currentPushToken = (): string | undefined => undefined
+const kindOf = ({ kind, type }: PushData) => kind ?? type
+
+/** How a notice shows while the app is open. */
+export const presentationFor = (data: PushData): NoticePresentation =>
+  kindOf(data) === FW_NOTIF_KIND
+    ? { banner: data.event !== 'progress', sound: false }
+    : { banner: true, sound: true }
+
+notices.setPresentation(({ data }) => presentationFor(data))
+
+/** The page that a tapped notice leads to. */
+export function pushRoute(data: PushData): Href | undefined {
+  const { event, house_id, moduleId } = data
+  const kind = kindOf(data)
+  if (kind === 'alarm' || (kind === 'access' && event === 'revoked')) return '/(app)/(tabs)'
+  if (kind === FW_NOTIF_KIND)
+    return typeof moduleId === 'string' && moduleId
+      ? { pathname: '/(app)/firmware-update', params: { id: moduleId, from: 'notif' } }
+      : undefined
+  if (kind !== 'access' && kind !== 'invite') return undefined
+  const house = house_id == null ? '' : String(house_id)
+  return house ? { pathname: '/(app)/(tabs)/people', params: { house } } : '/(app)/(tabs)/people'
+}
+
+const showAlarmOf = (data: PushData) =>
+  showAlarms(() => {
+    const alarm = alarmFromPush(data, serverNowMs())
+    return alarm ? [alarm] : []
+  })
+
+function open({ data }: Notice) {
+  const route = pushRoute(data)
+  if (!route || (kindOf(data) === FW_NOTIF_KIND && isFwScreenOpen())) return
+  openRoute(route)
+  void showAlarmOf(data)
+}
+
+/** What a notice tells has changed at the server, too. */
+function hear({ data }: Notice) {
+  if (kindOf(data) === FW_NOTIF_KIND) return
+  void showAlarmOf(data)
+  if (!pushRoute(data)) return
+  void useStore.getState().reloadAfterChange()
+  void syncHouse()
+}
 
 /** Leads from a tapped notice to its page, and lets notices that arrive act. */
 export function registerPushRouting(): Unsubscribe {
-  return () => {}
+  const stops = [
+    notices.onTap(({ notice, action }) => action !== NEAR_ACTION && open(notice)),
+    notices.onReceived(hear),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
 }

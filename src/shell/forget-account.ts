@@ -1,5 +1,6 @@
 import { useAuthStore } from '@/core/session/auth-store'
 import { safely } from '@/lib/safely'
+import { useDoorAlarm } from '@/services/door-alarm'
 import { useHouseStore } from '@/store/house-store'
 import { forgetPeople } from '@/store/people-sync'
 
@@ -8,7 +9,11 @@ import { forgetPeople } from '@/store/people-sync'
  * empties what this run of the app hasn't used: the phone still keeps it. What a person has set stays until another one
  * signs in (`setAccount` of the settings).
  */
-const LEFT_BEHIND: (() => void)[] = [() => useHouseStore.getState().clear(), () => forgetPeople()]
+const LEFT_BEHIND: (() => void)[] = [
+  () => useHouseStore.getState().clear(),
+  () => forgetPeople(),
+  () => useDoorAlarm.getState().dismiss(),
+]
 
 export function forgetAccount(): void {
   for (const forget of LEFT_BEHIND) safely(forget)

@@ -31,6 +31,7 @@ export interface ServerDoor {
   heartbeatAt?: number
   lockOnline?: boolean
   armed: boolean
+  /** In the server's time, as a push tells it: the same alarm must not count twice. */
   alarmAt?: number
   linkLost: boolean
   arm?: ArmSchedule
@@ -63,14 +64,19 @@ const AGE_JITTER_MS = 2000
  * Reads the server's row. Given the row's previous reading, times that only jitter stay as they were while the door does, and without
  * any news the result is the previous record itself.
  */
-export function toServerDoor(state: DoorStateRecord, now: number, previous?: ServerDoor): ServerDoor {
+export function toServerDoor(
+  state: DoorStateRecord,
+  now: number,
+  previous?: ServerDoor,
+  serverNow = now,
+): ServerDoor {
   const sent = withoutNulls(state)
   const open = sent.state === undefined ? null : sent.state === 'open'
   // A door that moved within these seconds must not look as if it had not.
   const isSameState = previous?.open === open && previous.source === sent.source
-  const timeOf = (ageS: number | undefined, before: number | undefined) => {
+  const timeOf = (ageS: number | undefined, before: number | undefined, clock = now) => {
     if (ageS === undefined) return undefined
-    const at = now - ageS * 1000
+    const at = clock - ageS * 1000
     return isSameState && before !== undefined && Math.abs(at - before) <= AGE_JITTER_MS ? before : at
   }
   const door: ServerDoor = {
@@ -81,7 +87,7 @@ export function toServerDoor(state: DoorStateRecord, now: number, previous?: Ser
     heartbeatAt: timeOf(sent.heartbeat_age_s, previous?.heartbeatAt),
     lockOnline: sent.lock_online,
     armed: sent.armed === true,
-    alarmAt: timeOf(sent.alarm_age_s, previous?.alarmAt),
+    alarmAt: timeOf(sent.alarm_age_s, previous?.alarmAt, serverNow),
     linkLost: sent.link_lost === true,
   }
   if (ARM_KEYS.some(key => key in state)) door.arm = armSchedule(state)

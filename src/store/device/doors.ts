@@ -1,4 +1,5 @@
 import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
+import { noteServerDate } from '@/core/session/server-clock'
 import { singleFlight } from '@/lib/single-flight'
 import type { ServerDoor } from '@/model/door-state/door-observation'
 import { applyDoorLinks, applyHeartbeats, doorPollDue } from '@/model/door-state/door-poll'
@@ -37,6 +38,7 @@ const poll = singleFlight(async (store: DeviceStoreApi) => {
   const answer = await devicesAPI.getDoors({ timeout: POLL_TIMEOUT_MS }).catch(error => {
     if (httpStatusOf(error) === 429) throttledAt = Date.now()
   })
+  noteServerDate(answer?.headers.date)
   const rows = answer?.data.doors
   if (Array.isArray(rows) && turn === generation.doors) takeDoors(store, rows, startedAt)
 })

@@ -1,3 +1,4 @@
+import { serverNowMs } from '@/core/session/server-clock'
 import { type ServerDoor, toServerDoor } from '@/model/door-state/door-observation'
 import { applySensorRelease } from '@/model/door-state/door-poll'
 import type { DoorRowRecord } from '@/model/records/device-record'
@@ -17,7 +18,7 @@ export function serverDoorsFrom(
   const doors: ByHub<ServerDoor> = {}
   for (const { device, door } of rows) {
     const hub = hubs.get(device)
-    if (hub && door) doors[hub] = toServerDoor(door, now, known[hub])
+    if (hub && door) doors[hub] = toServerDoor(door, now, known[hub], serverNowMs())
   }
   return doors
 }

@@ -1,0 +1,103 @@
+import { create } from 'zustand'
+import { serverNowMs } from '@/core/session/server-clock'
+import { savedStore, whenRestored } from '@/lib/saved-store'
+import { parseTime } from '@/lib/time'
+import type { ServerDoor } from '@/model/door-state/door-observation'
+import { type ByHub, hubKey, type Module } from '@/model/records/module'
+import { storage } from '@/platform'
+import { MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
+
+/*
+ * An armed door that opens raises one alarm, of which the phone hears twice: by a push and by the door's row. All times
+ * here are the server's, since both are.
+ */
+
+export interface DoorAlarm {
+  deviceId: number
+  /** What the person calls the door; may be empty. */
+  door: string
+  at: number
+}
+
+/** By device id: the last alarm that was shown. */
+type Seen = Record<string, number>
+
+interface DoorAlarmState {
+  current: DoorAlarm | null
+  seen: Seen
+  /** Answers whether the alarm is a new one. */
+  show(alarm: DoorAlarm): boolean
+  dismiss(): void
+}
+
+/** An alarm that is older says nothing about who is at the door now. */
+export const ALARM_SHOW_MS = 120_000
+export const ALARM_POLL_MS = 5000
+const POLL_AGE_MS = 4500
+const SAME_ALARM_MS = 5000
+
+export function isNewAlarm(seen: Seen, deviceId: number, at: number, now: number): boolean {
+  const last = seen[deviceId]
+  // A time ahead comes from a clock that was wrong then, and must not silence the door.
+  return last === undefined || last > now || at - last > SAME_ALARM_MS
+}
+
+export const useDoorAlarm = create<DoorAlarmState>()(
+  savedStore(
+    (set, get) => ({
+      current: null,
+      seen: {},
+      show(alarm) {
+        if (!isNewAlarm(get().seen, alarm.deviceId, alarm.at, serverNowMs())) return false
+        set(({ current, seen }) => ({
+          current: current && current.at > alarm.at ? current : alarm,
+          seen: { ...seen, [alarm.deviceId]: alarm.at },
+        }))
+        return true
+      },
+      dismiss: () => set({ current: null }),
+    }),
+    { name: 'zemi-door-alarm', storage, partialize: ({ seen }) => ({ seen }) },
+  ),
+)
+
+/** Shows the alarms that the phone hasn't shown yet, also in an earlier run. */
+export async function showAlarms(alarms: () => DoorAlarm[]): Promise<void> {
+  await whenRestored(useDoorAlarm)
+  for (const alarm of alarms()) useDoorAlarm.getState().show(alarm)
+}
+
+export function alarmFromPush(data: Record<string, unknown>, now: number): DoorAlarm | undefined {
+  const { kind = data.type, event, deviceId, door, alarmAt } = data
+  const id = Number(deviceId)
+  if (kind !== 'alarm' || (event !== 'open' && event !== 'forced')) return undefined
+  if (!Number.isFinite(id) || id <= 0) return undefined
+  const at = typeof alarmAt === 'string' ? parseTime(alarmAt) : undefined
+  return { deviceId: id, door: typeof door === 'string' ? door : '', at: Math.min(at ?? now, now) }
+}
+
+export const alarmsFromServer = (
+  doors: ByHub<ServerDoor>,
+  modules: Module[],
+  seen: Seen,
+  now: number,
+): DoorAlarm[] =>
+  modules.flatMap(module => {
+    const at = doors[hubKey(module)]?.alarmAt
+    const isDue = at !== undefined && now - at <= ALARM_SHOW_MS && isNewAlarm(seen, module.deviceId, at, now)
+    return isDue ? [{ deviceId: module.deviceId, door: sensorDoorName(module), at }] : []
+  })
+
+/** The door that the hub's sensor watches. */
+export function sensorDoorName({ endpoints, sensorEndpointId, name }: Module): string {
+  const door =
+    endpoints.find(({ endpointId }) => endpointId === sensorEndpointId) ??
+    endpoints.find(({ action }) => action === MAIN_RELAY_ACTION) ??
+    endpoints[0]
+  return door?.label || name
+}
+
+/** Whether a door that may raise an alarm hasn't been looked at for a while. */
+export const alarmPollDue = (doors: ByHub<ServerDoor>, lastPollAt: number | undefined, now: number) =>
+  Object.values(doors).some(({ armed, outsideWatchNow }) => armed || outsideWatchNow) &&
+  (lastPollAt === undefined || Math.abs(now - lastPollAt) >= POLL_AGE_MS)
