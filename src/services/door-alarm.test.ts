@@ -1,0 +1,98 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome, type Home } from '../../simulator/home'
+import { phone } from '../../simulator/phone/device'
+
+// The router draws pages, which Node can't.
+vi.mock('expo-router', () => ({ router: { canDismiss: () => false, navigate() {}, push() {} } }))
+
+let home: Home
+let hub: ReturnType<Home['world']['addHub']>
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+  phone.reset()
+  home = createHome()
+  phone.join(home.world)
+  hub = home.world.hubs.get('40d3e521')!
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+async function startApp() {
+  vi.resetModules()
+  const { useStore } = await import('@/store/device-store')
+  const alarm = await import('./door-alarm')
+  const { serverNowMs } = await import('@/core/session/server-clock')
+  const push = await import('./push')
+  await signInApp(home.server, '989121110001')
+  await useStore.getState().fetchAll()
+  await push.registerForPush()
+  push.registerPushRouting()
+  const shown: string[] = []
+  alarm.useDoorAlarm.subscribe(({ current }, before) => {
+    if (current && current !== before.current) shown.push(current.door)
+  })
+  async function poll() {
+    const store = useStore.getState()
+    await store.pollDoors()
+    const { serverDoor, modules } = useStore.getState()
+    await alarm.showAlarms(() =>
+      alarm.alarmsFromServer(serverDoor, modules, alarm.useDoorAlarm.getState().seen, serverNowMs()),
+    )
+  }
+  return { store: useStore, ...alarm, shown, poll }
+}
+
+test('an alarm shows once, by push and by the door, and not again after a restart', async () => {
+  const app = await startApp()
+  expect(await app.store.getState().setDoorArmed('4', true)).toBeUndefined()
+  await app.poll()
+  hub.setDoor({ open: true })
+  await seconds(1)
+  await app.poll()
+  await seconds(10)
+  await app.poll()
+  expect(app.shown).toEqual(['Entrance'])
+
+  const again = await startApp()
+  await again.poll()
+  expect(again.shown).toEqual([])
+})
+
+test('an open door can’t be armed, and the person learns why', async () => {
+  const app = await startApp()
+  hub.setDoor({ open: true })
+  expect(await app.store.getState().setDoorArmed('4', true)).toBe('door_open')
+  hub.setDoor({ open: false })
+  const hours = [{ days: 127, start: 0, end: 1439 }]
+  expect(await app.store.getState().setDoorArmHours('4', hours)).toBeUndefined()
+  expect(app.store.getState().serverDoor).toMatchObject({ '40d3e521': { arm: { arm_hours: hours } } })
+})
+
+const NOW = Date.parse('2026-03-01T10:00:00Z')
+
+test.each([
+  { seen: undefined, at: NOW, isNew: true },
+  { seen: NOW - 4000, at: NOW, isNew: false },
+  { seen: NOW - 6000, at: NOW, isNew: true },
+  { seen: NOW + 3_600_000, at: NOW, isNew: true },
+])('after one seen at $seen an alarm is new: $isNew', async ({ seen, at, isNew }) => {
+  const { isNewAlarm } = await import('./door-alarm')
+  expect(isNewAlarm(seen === undefined ? {} : { 4: seen }, 4, at, NOW)).toBe(isNew)
+})
+
+test.each([
+  [{ kind: 'alarm' }, '/(app)/(tabs)'],
+  [{ type: 'access', event: 'revoked', house_id: 3 }, '/(app)/(tabs)'],
+  [
+    { kind: 'invite', house_id: 0 },
+    { pathname: '/(app)/(tabs)/people', params: { house: '0' } },
+  ],
+  [{ kind: 'access', house_id: '' }, '/(app)/(tabs)/people'],
+  [{ kind: 'fw-update' }, undefined],
+  [{ kind: 'news' }, undefined],
+])('a notice of %o leads to %o', async (data, route) => {
+  const { pushRoute } = await import('./push')
+  expect(pushRoute(data)).toEqual(route)
+})
