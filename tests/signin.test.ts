@@ -47,10 +47,16 @@ test('a forgotten password is replaced by a new one', async ({ page, world }) =>
   const home = page.getByRole('tab', { name: 'Home' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   const oldPassword = (await world.look()).people.find(person => person.phone === phone)?.password ?? ''
+  const password = page.getByPlaceholder('Password', { exact: true })
+  const signInWithPassword = async (number: string) => {
+    await press('Sign in with a password')
+    // The page before has a field for the number too.
+    await expect(password).toBeVisible()
+    await page.getByPlaceholder('0912 345 6789').last().fill(number)
+  }
 
   await page.goto('/')
-  await press('Sign in with a password')
-  await page.getByPlaceholder('0912 345 6789').last().fill('0912 111 0001')
+  await signInWithPassword('0912 111 0001')
   await press('Forgot password?')
   await expect(page.getByText('We sent a code to')).toBeVisible()
   await page.getByLabel('Verification code').fill(await world.codeFor(phone))
@@ -67,9 +73,7 @@ test('a forgotten password is replaced by a new one', async ({ page, world }) =>
   const notice = page.getByText('Your session expired')
   await expect(notice).toBeVisible()
 
-  await press('Sign in with a password')
-  await page.getByPlaceholder('0912 345 6789').last().fill('09121110001')
-  const password = page.getByPlaceholder('Password')
+  await signInWithPassword('09121110001')
   await password.fill(oldPassword)
   await password.press('Enter')
   await expect(page.getByText('Wrong phone number or password')).toBeVisible()

@@ -54,6 +54,9 @@ export function ProximitySlider<T>({
     if (!dragging.get()) pos.set(withTiming(index / last, { duration: 180, easing: EASE_OUT }))
   }, [index, last, pos, dragging])
 
+  // A hidden tab never hears of the finger's end.
+  useEffect(() => () => dragging.set(false), [dragging])
+
   useAnimatedReaction(
     () => Math.round(pos.get() * last),
     (detent, before) => {
