@@ -88,7 +88,7 @@ export default function Wells() {
       </GlassCard>
       <GlassCard style={[row, { gap: space.sm }]}>
         {LINES.map((v, at) => (
-          <View key={JSON.stringify(v)} style={{ width: '100%', alignItems: 'center' }}>
+          <View key={JSON.stringify(v)} style={{ width: at < 4 ? '100%' : 140, alignItems: 'center' }}>
             <StateLine v={v} size={at % 2 ? 12 : 13} />
           </View>
         ))}

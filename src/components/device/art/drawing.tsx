@@ -88,13 +88,16 @@ interface LinesProps extends Pick<Drawing, 'u' | 'ink'> {
   width: number
   shapes: Shape[]
   filled?: boolean
+  /** Takes the edge off the corners. */
+  soft?: boolean
 }
 
-export const Lines = ({ u, ink, width, shapes, filled = false }: LinesProps) => (
+export const Lines = ({ u, ink, width, shapes, filled = false, soft = false }: LinesProps) => (
   <Path
     d={shapes.map(shape => shape(width / u)).join('')}
     stroke={ink.line}
     strokeWidth={width / u}
+    strokeLinejoin={soft ? 'round' : 'miter'}
     fill={filled ? ink.fill : 'none'}
   />
 )

@@ -10,6 +10,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { useRowDir, useT } from '@/i18n/i18n'
+import { useRestingValue } from '@/ui/motion'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { DoorGlyph, useSwing } from './door-glyph'
@@ -63,7 +64,7 @@ export function DoorStatus({ open, live = true, pending = false }: DoorStatusPro
 
 /** Draws the eye to a text that has changed. */
 function Blink({ on, children }: { on: string; children: ReactNode }) {
-  const fade = useSharedValue(1)
+  const fade = useRestingValue(1)
   const shown = useRef(on)
   useEffect(() => {
     if (shown.current === on) return

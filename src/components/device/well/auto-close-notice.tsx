@@ -35,7 +35,6 @@ export function AutoCloseNotice({ v, size }: AutoCloseNoticeProps) {
         variant="caption"
         weight="semi"
         color={color}
-        numberOfLines={1}
         style={{ flexShrink: 1, fontSize: size, lineHeight: size + 4 }}
       >
         {v.noticeText}

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { ActivityIndicator, View, type ViewStyle } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { ReachBadge } from '@/ui/glass'
@@ -33,11 +33,17 @@ interface StateLineProps {
 /** From here on there is room for all that a line can say about a gate that is held open. */
 const ROOMY = 13
 
+const GAP = 5
+/** Between the badge and the text; a dot stands in the middle. */
+const DOT_ROOM = 14
+
 /** How a hub can be reached, and what its door is doing. */
 export function StateLine({ v, size = 12, align = 'center', children }: StateLineProps) {
   const { c } = useTheme()
-  const { t } = useT()
+  const { t, isRTL } = useT()
   const flexDirection = useRowDir()
+  /** In a narrow tile or with large letters the state stands below the badge. */
+  const [wrapped, setWrapped] = useState(false)
 
   const compactHold = v.hold !== undefined && size < ROOMY
   const text = compactHold && !v.hold?.holding ? t('door.open') : v.state || v.lastOpened
@@ -46,29 +52,52 @@ export function StateLine({ v, size = 12, align = 'center', children }: StateLin
   if (!reach && !text && !v.checking && !compactHold) return notice
 
   const letters = { fontSize: size, lineHeight: size + 4 }
+  const centred = align === 'center'
+  const before = isRTL ? 'right' : 'left'
   const line = (
-    <View style={{ flexDirection, alignItems: 'center', gap: 5, maxWidth: '100%', minHeight: size + 8 }}>
+    <View
+      style={{
+        flexDirection,
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        justifyContent: centred ? 'center' : 'flex-start',
+        columnGap: text ? DOT_ROOM : 0,
+        maxWidth: '100%',
+        minHeight: size + 8,
+      }}
+    >
       {reach && <ReachBadge size={size - 1} via={reach} />}
-      {reach && text !== '' && (
-        <AppText variant="caption" color={c.textFaint} style={letters} aria-hidden>
-          ·
-        </AppText>
-      )}
-      {v.checking && (
-        <ActivityIndicator size="small" color={c.textDim} style={{ transform: [{ scale: 0.7 }] }} />
-      )}
-      {text !== '' && (
-        <AppText
-          variant="caption"
-          weight="semi"
-          color={v.state && v.stateColor === c.warmInk ? c.warmInk : c.textDim}
-          numberOfLines={1}
-          style={[letters, { flexShrink: 1 }]}
-        >
-          {text}
-        </AppText>
-      )}
-      {children}
+      <View
+        onLayout={({ nativeEvent }) => setWrapped(nativeEvent.layout.y >= size)}
+        style={{ flexDirection, alignItems: 'center', gap: GAP, flexShrink: 1 }}
+      >
+        {reach && text !== '' && !wrapped && (
+          <AppText
+            variant="caption"
+            color={c.textFaint}
+            center
+            style={[letters, { position: 'absolute', width: DOT_ROOM, [before]: -DOT_ROOM }]}
+            aria-hidden
+          >
+            ·
+          </AppText>
+        )}
+        {v.checking && (
+          <ActivityIndicator size="small" color={c.textDim} style={{ transform: [{ scale: 0.7 }] }} />
+        )}
+        {text !== '' && (
+          <AppText
+            variant="caption"
+            weight="semi"
+            color={v.state && v.stateColor === c.warmInk ? c.warmInk : c.textDim}
+            center={centred}
+            style={[letters, { flexShrink: 1 }]}
+          >
+            {text}
+          </AppText>
+        )}
+        {children}
+      </View>
     </View>
   )
   if (!notice) return line

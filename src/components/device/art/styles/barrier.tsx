@@ -29,7 +29,7 @@ export function Barrier({ post, ...drawing }: Drawing & { post: -1 | 1 }) {
         </Layer>
       </Hinged>
       <Layer u={u} box={[left ? 25 : 157, 92, 18, 54]}>
-        <Lines {...{ u, ink }} width={s} shapes={[standing(0, 0, 18, 54)]} filled />
+        <Lines {...{ u, ink }} width={s} shapes={[standing(0, 0, 18, 54)]} filled soft />
       </Layer>
     </>
   )

@@ -92,7 +92,7 @@ function Panelled({ u, s, ink, w, h, hinge }: PanelledProps) {
   const fromEdge = edge + 4 + handle / u / 2
   return (
     <Layer u={u} box={[0, 0, w, h]}>
-      <Lines {...{ u, ink }} width={s} shapes={[rect(0, 0, w, h, 2)]} />
+      <Lines {...{ u, ink }} width={s} shapes={[rect(0, 0, w, h)]} soft />
       <Lines
         {...{ u, ink }}
         width={Math.max(0.75, 0.6 * s)}
