@@ -66,7 +66,7 @@ export function artFamily(endpoint: Placed): 'car' | 'ac' | 'garage' | 'door' {
 }
 
 /** The icon that tells where an endpoint is; none where its picture already says it. */
-export function placeGlyph(endpoint: Placed): string | undefined {
+export function placeGlyph(endpoint: Placed): (typeof PLACE_ICON)[EndpointPlace] | undefined {
   if (endpoint.kind === 'car' || endpoint.kind === 'ac') return undefined
   const place = placeOf(endpoint)
   if (place === 'building' || (place === 'parking' && !isSensorSpot(endpoint))) return undefined

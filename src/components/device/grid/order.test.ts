@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { inOrder, moveTo, nearestSlot, nudged } from './order'
+import { inOrder, laidOutAgain, moveTo, nearestSlot, nudged } from './order'
 
 const KEYS = ['a', 'b', 'c', 'd']
 const AS_LAID_OUT = [0, 1, 2, 3]
@@ -25,4 +25,14 @@ test('a step moves an item by one place, and never past the ends', () => {
   expect(nudged(KEYS, 'c', 1)).toEqual(['a', 'b', 'd', 'c'])
   expect(nudged(KEYS, 'a', -1)).toBeUndefined()
   expect(nudged(KEYS, 'd', 1)).toBeUndefined()
+})
+
+test('items are laid out anew only when one came or went', () => {
+  const first = { keys: KEYS, order: KEYS }
+  expect(laidOutAgain(first, [...KEYS])).toBe(first)
+  expect(laidOutAgain(first, ['b', 'a', 'd', 'c'])).toEqual({ keys: KEYS, order: ['b', 'a', 'd', 'c'] })
+  expect(laidOutAgain(first, ['b', 'a', 'd', 'e'])).toEqual({
+    keys: ['b', 'a', 'd', 'e'],
+    order: ['b', 'a', 'd', 'e'],
+  })
 })

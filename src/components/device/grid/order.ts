@@ -39,15 +39,28 @@ export function moveTo(positions: number[], item: number, target: number): numbe
 }
 
 export function inOrder(keys: string[], positions: number[]): string[] {
-  return keys.toSorted((a, b) => (positions[keys.indexOf(a)] ?? 0) - (positions[keys.indexOf(b)] ?? 0))
+  return keys.map((_, position) => keys[positions.indexOf(position)]).filter(key => key !== undefined)
 }
 
 /** The order with one item a step earlier or later; none at the end of the list. */
 export function nudged(order: string[], key: string, step: -1 | 1): string[] | undefined {
   const from = order.indexOf(key)
   const to = from + step
-  return from < 0 || to < 0 || to >= order.length ? undefined : order.toSpliced(from, 1).toSpliced(to, 0, key)
+  if (from < 0 || to < 0 || to >= order.length) return undefined
+  const rest = order.filter(other => other !== key)
+  return [...rest.slice(0, to), key, ...rest.slice(to)]
 }
 
-export const sameList = (a: string[], b: string[]) =>
-  a.length === b.length && a.every((key, at) => key === b[at])
+const sameList = (a: string[], b: string[]) => a.length === b.length && a.every((key, at) => key === b[at])
+const sameSet = (a: string[], b: string[]) => a.length === b.length && a.every(key => b.includes(key))
+
+/** The order in which items are laid out, beside the order asked for. It stays while the same items are there. */
+export interface LaidOut {
+  keys: string[]
+  order: string[]
+}
+
+export function laidOutAgain(last: LaidOut, order: string[]): LaidOut {
+  if (sameList(last.order, order)) return last
+  return { keys: sameSet(last.keys, order) ? last.keys : order, order }
+}

@@ -10,7 +10,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { useTheme } from '@/ui/theme'
-import { type Frame, inOrder, NONE, nudged, sameList } from './order'
+import { type Frame, inOrder, laidOutAgain, NONE, nudged } from './order'
 import { SortableItem } from './sortable-item'
 
 interface SortableProps<Item> {
@@ -46,12 +46,10 @@ export function Sortable<Item>({
   renderItem,
 }: SortableProps<Item>) {
   const order = items.map(keyOf)
-  const [laidOut, setLaidOut] = useState({ keys: order, order })
-  let { keys } = laidOut
-  if (!sameList(laidOut.order, order)) {
-    if (!sameList(keys.toSorted(), order.toSorted())) keys = order
-    setLaidOut({ keys, order })
-  }
+  const [last, setLast] = useState({ keys: order, order })
+  const laidOut = laidOutAgain(last, order)
+  if (laidOut !== last) setLast(laidOut)
+  const { keys } = laidOut
 
   const slots = useSharedValue<(Frame | undefined)[]>([])
   const positions = useSharedValue(keys.map(key => order.indexOf(key)))

@@ -4,8 +4,8 @@ type Still = Omit<Drawing, 'p'>
 
 const CANVAS: Box = [0, 0, 200, 150]
 
-/** Where a panel runs that goes up. */
-export const GUIDE_RAILS = [upright(22.5, 34, 112), upright(177.5, 34, 112)]
+/** Where a panel runs that goes up, from its header down to the floor. */
+export const guideRails = (top: number) => [upright(22.5, top, 146 - top), upright(177.5, top, 146 - top)]
 
 export const GROUND = across(4, 146, 192)
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { across, boxStyle, type Drawing, Fill, Layer, Lines, Opening, rect, useReveal } from '../drawing'
-import { Frame, GUIDE_RAILS } from './parts'
+import { Frame, guideRails } from './parts'
 
 const WIDTH = 140
 const HEIGHT = 94
@@ -18,7 +18,9 @@ export function Rolling({ slats, ...drawing }: Drawing & { slats: boolean }) {
     <>
       <Frame
         {...drawing}
-        shapes={[...GUIDE_RAILS, slats ? rect(24, 34, 152, 18, 4) : rect(24, 42, 152, 10)]}
+        shapes={
+          slats ? [...guideRails(34), rect(24, 34, 152, 18, 4)] : [...guideRails(42), rect(24, 42, 152, 10)]
+        }
       />
       <View style={[boxStyle(u, [30, 52, WIDTH, HEIGHT]), { overflow: 'hidden' }]}>
         <Opening style={StyleSheet.absoluteFill} ink={ink} reveal={reveal} />

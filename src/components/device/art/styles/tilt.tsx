@@ -1,6 +1,6 @@
 import { useAnimatedStyle } from 'react-native-reanimated'
 import { type Box, boxStyle, type Drawing, Fill, Hinged, Opening, rect, useReveal } from '../drawing'
-import { Barred, Frame, GUIDE_RAILS } from './parts'
+import { Barred, Frame, guideRails } from './parts'
 
 const DOORWAY: Box = [30, 44, 140, 102]
 
@@ -13,7 +13,7 @@ export function Tilt(drawing: Drawing) {
   }))
   return (
     <>
-      <Frame {...drawing} shapes={[...GUIDE_RAILS, rect(24, 34, 152, 10)]} />
+      <Frame {...drawing} shapes={[...guideRails(34), rect(24, 34, 152, 10)]} />
       <Opening style={boxStyle(u, DOORWAY)} ink={ink} reveal={reveal} />
       <Hinged u={u} box={DOORWAY} about={[100, 44]} turn={turn}>
         <Fill ink={ink} reveal={reveal} />
