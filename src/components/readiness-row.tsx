@@ -1,0 +1,51 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+interface ReadinessRowProps {
+  /** None while nobody knows. */
+  ok: boolean | undefined
+  title: string
+  hint: string
+  /** Offered until all is well. */
+  onFix?(): void
+}
+
+/** One thing that the phone must allow, whether it does, and the way to change that. */
+export function ReadinessRow({ ok, title, hint, onFix }: ReadinessRowProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const icon =
+    ok === undefined
+      ? ({ name: 'information-circle', color: c.textDim } as const)
+      : ok
+        ? ({ name: 'checkmark-circle', color: c.ok } as const)
+        : ({ name: 'alert-circle', color: c.warm } as const)
+  return (
+    <View style={[styles.row, { flexDirection: useRowDir() }]}>
+      <Icon {...icon} size={22} />
+      <View style={styles.texts}>
+        <AppText variant="label" weight="bold">
+          {title}
+        </AppText>
+        <AppText variant="caption" color={c.textFaint}>
+          {hint}
+        </AppText>
+      </View>
+      {ok !== true && onFix && (
+        <Pressable role="button" aria-label={`${t('health.fix')}: ${title}`} hitSlop={14} onPress={onFix}>
+          <AppText variant="label" weight="bold" color={c.accent}>
+            {t('health.fix')}
+          </AppText>
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { alignItems: 'center', gap: space.md, paddingVertical: space.md },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+})
