@@ -6,11 +6,9 @@ import type { TextKey } from '@/i18n/i18n'
  */
 export const LATER = {
   '/(app)/(tabs)/activity': 'tab.activity',
-  '/(app)/(tabs)/people': 'tab.people',
   '/(app)/(tabs)/profile': 'tab.settings',
   '/(app)/add-device': 'addDevice.title',
   '/(app)/add-keypad': 'keypad.add.title',
-  '/(app)/add-members': 'addMembers.title',
   '/(app)/add-sensor': 'addSensor.powerTitle',
   '/(app)/app-update': 'update.check',
   '/(app)/bench': 'bench.title',
@@ -26,10 +24,8 @@ export const LATER = {
   '/(app)/edit-profile': 'editProfile.title',
   '/(app)/glass-lab': 'brand',
   '/(app)/home-location': 'loc.title',
-  '/(app)/invite': 'invite.title',
   '/(app)/keypad': 'keypad.generic',
   '/(app)/keys': 'keys.title',
-  '/(app)/list/[id]': 'lists.title',
   '/(app)/near-unlock': 'near.target.title',
   '/(app)/nfc-tags': 'nfc.title',
   '/(app)/notif-settings': 'notif.settings.title',
@@ -38,7 +34,6 @@ export const LATER = {
   '/(app)/sensor': 'devices.sensor',
   '/(app)/transmitter': 'transmitter.title',
   '/(app)/unlock': 'settings.unlockMethod',
-  '/(app)/user/[id]': 'tab.people',
   '/(app)/wifi-setup': 'wifi.pageTitle',
   '/install-guide': 'installGuide.title',
 } satisfies Record<string, TextKey>

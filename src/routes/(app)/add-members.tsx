@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/add-members')
+export { AddMembers as default } from '@/features/people/add-members'

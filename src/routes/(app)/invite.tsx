@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/invite')
+export { Invite as default } from '@/features/people/invite/invite'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/(tabs)/people')
+export { People as default } from '@/features/people/tab/people'

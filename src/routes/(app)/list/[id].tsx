@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/list/[id]')
+export { ListDetail as default } from '@/features/people/list/list-detail'

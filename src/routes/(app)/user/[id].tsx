@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/user/[id]')
+export { UserDetail as default } from '@/features/people/person/user-detail'

@@ -1,0 +1,65 @@
+import { useRouter } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { AddHouseRow, HouseRow } from '@/components/houses/house-row'
+import { useAuthUser } from '@/core/session/auth-store'
+import { useT } from '@/i18n/i18n'
+import { invitableHouses, noInviteWayOut } from '@/model/people-rules'
+import { useGoBack } from '@/navigation/go-back'
+import { isBuilt } from '@/navigation/later'
+import { openRoute } from '@/navigation/open-route'
+import { useStore } from '@/store/device-store'
+import { useHouseStore } from '@/store/house-store'
+import { DetailHeader } from '@/ui/glass'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button, Screen } from '@/ui/ui'
+
+const ADD_DEVICE = '/(app)/add-device'
+
+/** Asks to which house somebody is to be added, or says what is missing first. */
+export function AddMembers() {
+  const { c } = useTheme()
+  const { t } = useT()
+  const router = useRouter()
+  const goBack = useGoBack()
+  const me = useAuthUser()
+  const modules = useStore(state => state.modules)
+  const houses = useHouseStore(state => state.houses)
+  const invitable = invitableHouses(modules, houses, me)
+  const addHouse = <AddHouseRow onPress={() => router.push('/(app)/add-house')} />
+
+  if (invitable.length === 0) {
+    const needsDevice = noInviteWayOut(houses) === 'device'
+    return (
+      <Screen contentStyle={styles.page}>
+        <DetailHeader title={t('addMembers.title')} onBack={goBack} />
+        <AppText variant="label" color={c.textDim}>
+          {t(needsDevice ? 'addMembers.noDevice' : 'addMembers.none')}
+        </AppText>
+        {!needsDevice && addHouse}
+        {needsDevice && isBuilt(ADD_DEVICE) && (
+          <Button title={t('addMenu.device')} fullWidth onPress={() => router.push(ADD_DEVICE)} />
+        )}
+      </Screen>
+    )
+  }
+  return (
+    <Screen contentStyle={styles.page}>
+      <DetailHeader title={t('addMembers.title')} subtitle={t('addMembers.sub')} onBack={goBack} />
+      {invitable.map(house => (
+        <HouseRow
+          key={house.id}
+          house={house}
+          selected={false}
+          onPress={() => openRoute({ pathname: '/(app)/(tabs)/people', params: { house: String(house.id) } })}
+        />
+      ))}
+      <View style={[styles.line, { backgroundColor: c.border }]} />
+      {addHouse}
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: space.sm },
+  line: { height: 1, marginVertical: space.xs },
+})

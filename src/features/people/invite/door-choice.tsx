@@ -1,0 +1,95 @@
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import type { InviteDoorRow } from '@/model/people-rules'
+import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
+import type { Module } from '@/model/records/module'
+import { GlassCard } from '@/ui/glass'
+import { Icon, type IconName } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Checkbox } from '@/ui/ui'
+
+/** More doors scroll in a box of their own. */
+const FITTING = 6
+
+interface DoorChoiceProps {
+  rows: InviteDoorRow[]
+  /** Keys of endpoints. */
+  chosen: string[]
+  onChange(chosen: string[]): void
+  invalid: boolean
+}
+
+export function DoorChoice({ rows, chosen, onChange, invalid }: DoorChoiceProps) {
+  const { c } = useTheme()
+  const doors = rows.map(({ endpoint, module }) => (
+    <DoorRow
+      key={endpoint.id}
+      row={{ endpoint, module }}
+      checked={chosen.includes(endpoint.id)}
+      onChange={isChosen =>
+        onChange(isChosen ? [...chosen, endpoint.id] : chosen.filter(key => key !== endpoint.id))
+      }
+    />
+  ))
+  return (
+    <GlassCard style={invalid && { borderWidth: 1.5, borderColor: c.danger }}>
+      {rows.length > FITTING ? (
+        <ScrollView nestedScrollEnabled style={styles.box} contentContainerStyle={styles.doors}>
+          {doors}
+        </ScrollView>
+      ) : (
+        <View style={styles.doors}>{doors}</View>
+      )}
+    </GlassCard>
+  )
+}
+
+const ICONS: Partial<Record<string, IconName>> = {
+  car: 'car-sport-outline',
+  parking: 'car-outline',
+  sensor: 'radio-outline',
+  ac: 'snow-outline',
+}
+
+interface DoorRowProps {
+  row: InviteDoorRow
+  checked: boolean
+  onChange(checked: boolean): void
+}
+
+function DoorRow({ row: { endpoint, module }, ...box }: DoorRowProps) {
+  const { c } = useTheme()
+  const room = useRoom(module)
+  const label = endpointDisplayLabel(endpoint)
+  return (
+    <Checkbox {...box} aria-label={room ? `${label}, ${room}` : label} style={styles.row}>
+      <View style={[styles.door, { flexDirection: useRowDir() }]}>
+        <Icon name={ICONS[endpoint.kind] ?? 'home-outline'} size={20} color={c.textDim} />
+        <View style={styles.texts}>
+          <AppText variant="label" weight="semi">
+            {label}
+          </AppText>
+          {room !== undefined && (
+            <AppText variant="caption" color={c.textDim}>
+              {room}
+            </AppText>
+          )}
+        </View>
+      </View>
+    </Checkbox>
+  )
+}
+
+/** Where the hub is, if anybody has said. */
+export function useRoom({ room }: Module): string | undefined {
+  const { t } = useT()
+  return room && room !== '—' && room !== t('home.needsSetup') ? room : undefined
+}
+
+const styles = StyleSheet.create({
+  box: { maxHeight: 360 },
+  doors: { paddingHorizontal: space.lg, paddingVertical: space.xs },
+  row: { minHeight: 52, paddingVertical: space.sm },
+  door: { alignItems: 'center', gap: space.md },
+  texts: { flex: 1 },
+})

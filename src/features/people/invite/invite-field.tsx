@@ -1,0 +1,31 @@
+import { StyleSheet, View } from 'react-native'
+import { ErrorText } from '@/components/error-text'
+import { useRowDir } from '@/i18n/i18n'
+import { AuthField } from '@/ui/auth-field'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+
+/** A text field of the form, with what is wrong below it. */
+export function InviteField({ problem, ...field }: Parameters<typeof AuthField>[0] & { problem?: string }) {
+  return (
+    <>
+      <AuthField {...field} invalid={problem !== undefined} />
+      {problem !== undefined && <ProblemLine text={problem} />}
+    </>
+  )
+}
+
+export function ProblemLine({ text }: { text: string }) {
+  const { c } = useTheme()
+  return (
+    <View style={[styles.problem, { flexDirection: useRowDir() }]}>
+      <Icon name="information-circle-outline" size={16} color={c.danger} />
+      <ErrorText text={text} style={styles.text} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  problem: { alignItems: 'center', gap: space.xs },
+  text: { flex: 1 },
+})

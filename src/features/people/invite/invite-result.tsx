@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy'
+import { useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
+import { useGoBack } from '@/navigation/go-back'
+import { systemPages } from '@/platform'
+import type { InviteResult } from '@/store/device/people'
+import { useStore } from '@/store/device-store'
+import { Icon } from '@/ui/icon'
+import { radius, space, useTheme } from '@/ui/theme'
+import { AppText, Button, Screen } from '@/ui/ui'
+
+/** What an invitation came to, and how the person hears of it. */
+export function InviteResultPage({ result }: { result: InviteResult }) {
+  const { name, registered, invitationId } = result
+  const { c } = useTheme()
+  const { t } = useT()
+  const goBack = useGoBack()
+  const sendInviteSms = useStore(state => state.sendInviteSms)
+  const [resent, setResent] = useState(false)
+  const { busy, run } = useBusy()
+
+  const sent =
+    result.smsSent || resent ? t('invite.sent.body', { name }) : t('invite.sent.smsFailed', { name })
+  const share = () =>
+    systemPages.share(t('invite.share.message', { url: MANUAL_DOWNLOAD_URL })).catch(() => {
+      // The person has closed the list of apps.
+    })
+  const resend = (invitation: number) =>
+    run(async () => {
+      setResent(await sendInviteSms(invitation))
+      return undefined
+    })
+
+  return (
+    <Screen contentStyle={styles.page}>
+      <View style={[styles.mark, { backgroundColor: c.accentSoft }]}>
+        <Icon name="checkmark" size={40} color={c.accent} />
+      </View>
+      <AppText variant="title" weight="bold" center>
+        {t(registered ? 'invite.granted.title' : 'invite.sent.title')}
+      </AppText>
+      <AppText color={c.textDim} center style={styles.text}>
+        {registered ? t('invite.granted.body', { name }) : sent}
+      </AppText>
+      {!registered && <Button title={t('invite.share', { name })} fullWidth onPress={share} />}
+      {!registered && invitationId !== undefined && (
+        <Button
+          title={resent ? t('invite.notReg.sent', { name }) : t('invite.resend')}
+          variant="secondary"
+          fullWidth
+          loading={busy}
+          disabled={resent}
+          onPress={() => resend(invitationId)}
+        />
+      )}
+      <Button
+        title={t('common.done')}
+        variant={registered ? 'primary' : 'ghost'}
+        fullWidth
+        onPress={goBack}
+      />
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.md },
+  mark: { width: 80, height: 80, borderRadius: radius.full, alignItems: 'center', justifyContent: 'center' },
+  text: { maxWidth: 320, marginBottom: space.md },
+})

@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { capabilityFlags } from '@/model/people-rules'
+import type { House, HouseMember } from '@/model/records/house'
+import { useStore } from '@/store/device-store'
+import { GlassCard } from '@/ui/glass'
+import { space } from '@/ui/theme'
+import { AppText, ConfirmModal, Toggle } from '@/ui/ui'
+import { Hint, Section } from '../pieces'
+
+interface CapabilitiesCardProps {
+  house: House
+  member: HouseMember
+  /** What the user calls them. */
+  name: string
+}
+
+/** Whether a member may invite others to the house, for its owner to say. */
+export function CapabilitiesCard({ house, member, name }: CapabilitiesCardProps) {
+  const { t } = useT()
+  const setHouseMember = useStore(state => state.setHouseMember)
+  const [asked, setAsked] = useState<boolean>()
+  const { can_invite_members } = capabilityFlags(member)
+
+  function confirm() {
+    setAsked(undefined)
+    void setHouseMember(house.id, {
+      userId: member.user.id,
+      role: member.role,
+      capabilities: { can_invite_members: asked },
+    })
+  }
+  return (
+    <Section title={t('person.caps.title')}>
+      <GlassCard style={[styles.card, { flexDirection: useRowDir() }]}>
+        <View style={styles.texts}>
+          <AppText variant="label" weight="semi">
+            {t('invite.caps.invitePeople')}
+          </AppText>
+          <Hint text={t('invite.caps.invitePeople.desc')} />
+        </View>
+        <Toggle
+          aria-label={t('invite.caps.invitePeople')}
+          value={can_invite_members}
+          disabled={member.role === 'owner'}
+          onValueChange={setAsked}
+        />
+      </GlassCard>
+      <ConfirmModal
+        visible={asked !== undefined}
+        onClose={() => setAsked(undefined)}
+        title={name}
+        message={t(`person.caps.confirm.invitePeople.${asked ? 'on' : 'off'}`, { name })}
+        confirmLabel={t('common.confirm')}
+        destructive={!asked}
+        onConfirm={confirm}
+      />
+    </Section>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { alignItems: 'center', gap: space.md, padding: space.lg },
+  texts: { flex: 1 },
+})

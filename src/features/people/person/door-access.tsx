@@ -1,0 +1,153 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ExpiryText } from '@/components/expiry/expiry-text'
+import { useAuthUser } from '@/core/session/auth-store'
+import { useT } from '@/i18n/i18n'
+import { allowedScopes, personDoorLabel, type ScopeChoice, shareCap } from '@/model/people-rules'
+import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
+import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import type { Module } from '@/model/records/module'
+import type { AccessScope, Person } from '@/model/records/person'
+import { useStore } from '@/store/device-store'
+import { useMinuteTick } from '@/ui/now-tick'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, ConfirmModal, Row, Segmented, Toggle } from '@/ui/ui'
+import { Hint, SmallLink } from '../pieces'
+import { ExtendEditor } from './extend-editor'
+import { type TakenGrants, termsOf } from './taken-grants'
+
+interface DoorAccessProps {
+  person: Person
+  /** What the user calls them. */
+  name: string
+  module: Module
+  taken: TakenGrants
+  onTake(): void
+  /** One end is edited at a time. */
+  extending: boolean
+  onExtend(extending: boolean): void
+}
+
+type Question = { is: 'access'; on: boolean } | { is: 'scope'; scope: ScopeChoice }
+
+/** What a person may open on one hub, and for how long. */
+export function DoorAccess(props: DoorAccessProps) {
+  const { person, name, module, taken, onTake, extending, onExtend } = props
+  const { id } = module
+  const { c } = useTheme()
+  const { t } = useT()
+  const now = useMinuteTick()
+  const me = useAuthUser()
+  const myUntil = useStore(state => state.users.find(({ you }) => you)?.accessUntil)
+  const toggleAccess = useStore(state => state.toggleAccess)
+  const setAccessScope = useStore(state => state.setAccessScope)
+  const [question, setQuestion] = useState<Question>()
+
+  const isLive = activeAccessIds(person).includes(id)
+  const isExpired = isExpiredAccess(person, id)
+  const until = person.accessUntil?.[id]
+  const isOwner = person.roleByModule[id] === 'owner'
+  const scopes = allowedScopes(module)
+  const before = taken[id]
+  // Taken access comes back with the doors that it had.
+  const label = personDoorLabel(before && !isLive ? { ...person, access: [id] } : person, module)
+
+  const ask = {
+    access: (on: boolean) => ({
+      message: t(`person.door.confirm.${on ? 'on' : 'off'}`, { name, door: label }),
+      destructive: !on,
+      onConfirm() {
+        if (!on) onTake()
+        void toggleAccess(person.id, id, { on, ...(on && before && termsOf(before, id)) })
+      },
+    }),
+    scope: (scope: ScopeChoice) => ({
+      message: t('person.scope.confirm', {
+        name,
+        door: moduleDisplayName(module),
+        scope: t(`scope.${scope}`),
+      }),
+      destructive: false,
+      onConfirm: () => void setAccessScope(person.id, id, scope),
+    }),
+  }
+  const asked = question && (question.is === 'access' ? ask.access(question.on) : ask.scope(question.scope))
+
+  return (
+    <View>
+      <Row
+        trailing={
+          <Toggle
+            aria-label={label}
+            value={isLive}
+            onValueChange={on => (isExpired ? onExtend(true) : setQuestion({ is: 'access', on }))}
+          />
+        }
+      >
+        <AppText variant="label" weight="semi">
+          {label}
+        </AppText>
+        {isExpired || (isLive && until) ? (
+          <ExpiryText iso={until} now={now} />
+        ) : (
+          module.room !== '' && module.room !== '—' && <Hint text={module.room} />
+        )}
+        {(isExpired || (isLive && until)) && !isOwner && !extending && (
+          <View style={styles.extend}>
+            <SmallLink
+              title={t(isExpired ? 'people.renew' : 'user.extend')}
+              icon="time-outline"
+              color={isExpired ? c.danger : c.accent}
+              onPress={() => onExtend(true)}
+            />
+          </View>
+        )}
+      </Row>
+      {extending && (
+        <ExtendEditor
+          personId={person.id}
+          moduleId={id}
+          until={until}
+          cap={shareCap([module], myUntil, me?.is_platform_admin)}
+          onClose={() => onExtend(false)}
+        />
+      )}
+      {isLive && module.garage?.enabled && scopes.length > 1 && (
+        <View style={styles.scope}>
+          <Hint text={t('scope.label')} />
+          <Segmented
+            options={scopes.map(value => ({ value, label: t(`scope.${value}`) }))}
+            value={scopeChoice(person.accessScope[id])}
+            onChange={scope => {
+              if (scope !== scopeChoice(person.accessScope[id])) setQuestion({ is: 'scope', scope })
+            }}
+          />
+        </View>
+      )}
+      {asked && (
+        <ConfirmModal
+          visible
+          title={name}
+          message={asked.message}
+          confirmLabel={t('common.confirm')}
+          destructive={asked.destructive}
+          onClose={() => setQuestion(undefined)}
+          onConfirm={() => {
+            asked.onConfirm()
+            setQuestion(undefined)
+          }}
+        />
+      )}
+    </View>
+  )
+}
+
+function scopeChoice({ canDoor, canGarage }: AccessScope = { canDoor: true, canGarage: true }): ScopeChoice {
+  if (canDoor && canGarage) return 'both'
+  return canGarage ? 'garage' : 'main'
+}
+
+const styles = StyleSheet.create({
+  extend: { marginTop: space.xs },
+  scope: { gap: space.sm, paddingBottom: space.md },
+})

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ExpiryPicker } from '@/components/expiry/expiry-picker'
+import { serverNowMs } from '@/core/session/server-clock'
+import { fmtDateL, useRowDir, useT } from '@/i18n/i18n'
+import { DAY_MS, parseTime } from '@/lib/time'
+import { useBusy } from '@/lib/use-busy'
+import { useStore } from '@/store/device-store'
+import { space } from '@/ui/theme'
+import { Button } from '@/ui/ui'
+import { Hint, SmallLink } from '../pieces'
+
+interface ExtendEditorProps {
+  personId: string
+  moduleId: string
+  /** The end that holds, or held. */
+  until: string | undefined
+  /** When the user's own access ends. */
+  cap: Date | undefined
+  onClose(): void
+}
+
+/** Moves the end of somebody's access to one hub. */
+export function ExtendEditor({ personId, moduleId, until, cap, onClose }: ExtendEditorProps) {
+  const { t, lang } = useT()
+  const flexDirection = useRowDir()
+  const { busy, run } = useBusy()
+  const capped = (date: Date) => (cap && cap < date ? cap : date)
+  const [{ date, keepsCurrent }, setEnd] = useState(() => {
+    const now = Date.now()
+    const end = parseTime(until) ?? 0
+    const isAhead = end > now
+    return { date: capped(new Date(isAhead ? end : now + 7 * DAY_MS)), keepsCurrent: isAhead }
+  })
+
+  const setExpiry = (end: Date | null) =>
+    run(async () => {
+      const { setAccessExpiry, showToast } = useStore.getState()
+      if (end && end.getTime() <= serverNowMs()) {
+        showToast(t('invite.guestInvalid'))
+        return
+      }
+      await setAccessExpiry(personId, moduleId, end?.toISOString() ?? null)
+      onClose()
+    })
+
+  return (
+    <View style={styles.editor}>
+      <ExpiryPicker
+        value={date}
+        onChange={picked => setEnd({ date: capped(picked), keepsCurrent: false })}
+        lang={lang}
+        keepsCurrent={keepsCurrent}
+      />
+      {cap && <Hint text={t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })} />}
+      <View style={[styles.buttons, { flexDirection }]}>
+        <Button
+          title={t('common.save')}
+          loading={busy}
+          onPress={() => setExpiry(date)}
+          style={styles.button}
+        />
+        <Button title={t('common.cancel')} variant="ghost" onPress={onClose} style={styles.button} />
+      </View>
+      {until && !cap && <SmallLink title={t('user.clearExpiry')} onPress={() => setExpiry(null)} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  editor: { gap: space.md, paddingBottom: space.lg },
+  buttons: { gap: space.md },
+  button: { flex: 1 },
+})

@@ -1,0 +1,43 @@
+import { useT } from '@/i18n/i18n'
+import { ownedDeviceNames } from '@/model/people-rules'
+import type { House, HouseMember } from '@/model/records/house'
+import { personLabel } from '@/model/records/people'
+import { useGoBack } from '@/navigation/go-back'
+import { usePeopleMeta } from '@/store/people-meta'
+import { DetailHeader } from '@/ui/glass'
+import { useTheme } from '@/ui/theme'
+import { Avatar, Screen } from '@/ui/ui'
+import { joined, memberColor, nameFor } from '../names'
+import { Hint } from '../pieces'
+import { CapabilitiesCard } from './capabilities-card'
+
+/** A member of the house who has access to none of the user's doors. */
+export function HouseOnlyPerson({ house, member }: { house: House; member: HouseMember }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const meta = usePeopleMeta(state => state.meta[member.user.id])
+  const name = personLabel(member.user)
+  const title = nameFor(name, meta)
+  const isOwner = member.role === 'owner'
+  const names = ownedDeviceNames(member)
+  return (
+    <Screen>
+      <DetailHeader
+        title={title}
+        subtitle={joined(
+          meta?.alias?.trim() && name,
+          meta?.unit?.trim(),
+          t(isOwner ? 'common.owner' : 'common.member'),
+        )}
+        onBack={useGoBack()}
+        right={<Avatar name={name} size={42} color={memberColor(c, member.user.id)} />}
+      />
+      {names ? (
+        <Hint text={t('people.ownsDevices', { names })} />
+      ) : (
+        !isOwner && <Hint text={t('people.memberNoDoors')} />
+      )}
+      {house.my_role === 'owner' && <CapabilitiesCard house={house} member={member} name={title} />}
+    </Screen>
+  )
+}

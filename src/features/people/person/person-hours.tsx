@@ -1,0 +1,120 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ErrorText } from '@/components/error-text'
+import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
+import {
+  type AccessHours,
+  alarmOutsideApplies,
+  diffHours,
+  inviteHours,
+  issueMessage,
+  lockOldNote,
+  resolveDoor,
+  validateHours,
+} from '@/model/access-hours'
+import { alarmSensorDoor, hoursDoors } from '@/model/people-rules'
+import { hubKey, type Module } from '@/model/records/module'
+import type { Person } from '@/model/records/person'
+import { BLE_HOURS_MIN_FW } from '@/protocol/lock-protocol'
+import { useStore } from '@/store/device-store'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { Hint } from '../pieces'
+
+interface PersonHoursProps {
+  user: Person
+  module: Module
+  heading?: string
+}
+
+/** A person's weekly hours on one hub. Only what was changed is sent. */
+export function PersonHours({ user, module, heading }: PersonHoursProps) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const flexDirection = useRowDir()
+  const setAccessHours = useStore(state => state.setAccessHours)
+  const firmware = useStore(state => state.deviceFw[hubKey(module)]) ?? 0
+  const [edits, setEdits] = useState<AccessHours>()
+  const [alarmChoice, setAlarmChoice] = useState<boolean>()
+  const [error, setError] = useState<string>()
+  const { busy, run } = useBusy()
+
+  const doors = hoursDoors(module, user.accessScope[module.id])
+  const ids = doors.map(({ id }) => id)
+  const stored = user.accessHours?.[module.id] ?? {}
+  const hours = { ...stored, ...edits }
+  const changes = diffHours(stored, hours)
+
+  const alarmDoor = alarmSensorDoor(module, ids)
+  const hadAlarm = user.alarmOutside?.[module.id] === true
+  const alarm = alarmChoice ?? hadAlarm
+  const hasAlarm = alarm && alarmOutsideApplies(hours, alarmDoor)
+  const isAlarmChanged = hasAlarm !== hadAlarm && (alarmChoice !== undefined || edits !== undefined)
+  const isDirty = Object.keys(changes).length > 0 || isAlarmChanged
+  const isOld =
+    firmware > 0 && firmware < BLE_HOURS_MIN_FW && ids.some(id => resolveDoor(hours, id).length > 0)
+
+  function forgetEdits() {
+    setEdits(undefined)
+    setAlarmChoice(undefined)
+    setError(undefined)
+  }
+
+  const save = () =>
+    run(async () => {
+      // Hours of doors that the person can't open any more stay as they are, right or wrong.
+      const issue = edits && validateHours(inviteHours(hours, ids), ids)
+      setError(issue && issueMessage(issue, lang))
+      if (issue) return
+      const problem = await setAccessHours(user.id, module.id, changes, isAlarmChanged ? hasAlarm : undefined)
+      if (problem === undefined) forgetEdits()
+      else setError(problem)
+    })
+
+  if (doors.length === 0) return null
+  return (
+    <View style={styles.hours}>
+      {heading !== undefined && (
+        <AppText variant="label" weight="semi">
+          {heading}
+        </AppText>
+      )}
+      <DoorHoursEditor
+        doors={doors}
+        value={hours}
+        onChange={next => {
+          setError(undefined)
+          setEdits({ ...edits, ...diffHours(hours, next) })
+        }}
+        alarmDoor={alarmDoor}
+        alarmOutside={alarm}
+        onAlarmOutside={on => {
+          setError(undefined)
+          setAlarmChoice(on)
+        }}
+      />
+      {isOld && <Hint text={lockOldNote(lang)} color={c.warmInk} />}
+      {error !== undefined && <ErrorText text={error} />}
+      {isDirty && (
+        <View style={[styles.buttons, { flexDirection }]}>
+          <Button title={t('common.save')} loading={busy} onPress={save} style={styles.button} />
+          <Button
+            title={t('common.cancel')}
+            variant="ghost"
+            disabled={busy}
+            onPress={forgetEdits}
+            style={styles.button}
+          />
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  hours: { gap: space.sm },
+  buttons: { gap: space.md },
+  button: { flex: 1 },
+})

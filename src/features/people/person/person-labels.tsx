@@ -1,0 +1,55 @@
+import { StyleSheet, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { CATEGORY_COLORS, PERSON_CATEGORIES, type PersonMeta } from '@/model/people-rules/people-meta'
+import { usePeopleMeta } from '@/store/people-meta'
+import { AuthField } from '@/ui/auth-field'
+import { Chip, GlassCard } from '@/ui/glass'
+import { space } from '@/ui/theme'
+import { Hint, Section } from '../pieces'
+
+/** The user's own notes on a person. */
+export function PersonLabels({ personId }: { personId: string }) {
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const { alias = '', unit = '', category } = usePeopleMeta(state => state.meta[personId]) ?? {}
+  const setMeta = usePeopleMeta(state => state.setMeta)
+  const note = (change: PersonMeta) => setMeta(personId, change)
+  return (
+    <Section title={t('person.label')}>
+      <GlassCard style={styles.card}>
+        <AuthField
+          value={alias}
+          onChangeText={text => note({ alias: text })}
+          placeholder={t('person.alias.placeholder')}
+          aria-label={t('person.alias.placeholder')}
+          autoCapitalize="words"
+          maxLength={80}
+        />
+        <AuthField
+          value={unit}
+          onChangeText={text => note({ unit: text })}
+          placeholder={t('person.unit.placeholder')}
+          aria-label={t('person.unit.placeholder')}
+          maxLength={80}
+        />
+        <View style={[styles.chips, { flexDirection }]}>
+          {PERSON_CATEGORIES.map(cat => (
+            <Chip
+              key={cat}
+              label={t(`cat.${cat}`)}
+              tint={CATEGORY_COLORS[cat]}
+              active={cat === category}
+              onPress={() => note({ category: cat === category ? undefined : cat })}
+            />
+          ))}
+        </View>
+        <Hint text={t('person.labelHint')} />
+      </GlassCard>
+    </Section>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { padding: space.lg, gap: space.md },
+  chips: { flexWrap: 'wrap', gap: space.sm },
+})

@@ -1,0 +1,198 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useAuthUser } from '@/core/session/auth-store'
+import { fmtDateL, type TextKey, useT } from '@/i18n/i18n'
+import { parseTime } from '@/lib/time'
+import {
+  canManageGrant,
+  capabilityFlags,
+  doorNamesFor,
+  hoursDoors,
+  houseMemberOf,
+  houseTitleTier,
+  isExpiredInHouse,
+  type PersonTier,
+  personDoorLabel,
+  personTier,
+  provenanceKey,
+  removalFollowUp,
+} from '@/model/people-rules'
+import { activeAccessIds } from '@/model/people-rules/access-expiry'
+import { type House, modulesInHouse } from '@/model/records/house'
+import type { Person } from '@/model/records/person'
+import { useGoBack } from '@/navigation/go-back'
+import { useStore } from '@/store/device-store'
+import { useHouseStore } from '@/store/house-store'
+import { usePeopleMeta } from '@/store/people-meta'
+import { DetailHeader, GlassCard } from '@/ui/glass'
+import { space } from '@/ui/theme'
+import { Avatar, Button, ConfirmModal, Screen } from '@/ui/ui'
+import { joined, nameFor } from '../names'
+import { Hint, Section } from '../pieces'
+import { Tag } from '../tab/person-line'
+import { CapabilitiesCard } from './capabilities-card'
+import { DoorAccess } from './door-access'
+import { PersonHours } from './person-hours'
+import { PersonLabels } from './person-labels'
+import { RecentUnlocks } from './recent-unlocks'
+import { RoleSection } from './role-section'
+import type { TakenGrants } from './taken-grants'
+
+interface PersonPageProps {
+  person: Person
+  house: House | undefined
+  taken: TakenGrants
+  onTake(moduleId: string): void
+  onRemoved(): void
+}
+
+const TIER: Record<PersonTier, TextKey> = {
+  owner: 'common.owner',
+  user: 'common.member',
+  guest: 'common.guest',
+}
+
+export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPageProps) {
+  const { t } = useT()
+  const goBack = useGoBack()
+  const me = useAuthUser()
+  const allModules = useStore(state => state.modules)
+  const houses = useHouseStore(state => state.houses)
+  const meta = usePeopleMeta(state => state.meta[person.id])
+  const [extending, setExtending] = useState<string>()
+  const [removing, setRemoving] = useState(false)
+
+  const name = nameFor(person.name, meta)
+  const member = houseMemberOf(house, person.id)
+  const modules = modulesInHouse(allModules, house?.id, houses)
+  const moduleIds = new Set(modules.map(({ id }) => id))
+  const manageable = modules.filter(module => canManageGrant(person, module, me?.is_platform_admin))
+  const hasManageable = manageable.some(({ id }) => person.access.includes(id))
+
+  const tier = houseTitleTier(member, personTier(person, moduleIds))
+  const isExpired = isExpiredInHouse(person, moduleIds) && person.access.some(id => moduleIds.has(id))
+  const rank = isExpired ? t('people.expired') : tier ? t(TIER[tier]) : person.role
+  const live = activeAccessIds(person)
+  const withHours = manageable.filter(
+    module =>
+      live.includes(module.id) &&
+      person.roleByModule[module.id] !== 'owner' &&
+      hoursDoors(module, person.accessScope[module.id]).length > 0,
+  )
+
+  async function remove() {
+    setRemoving(false)
+    const kept = modules.filter(module => !manageable.includes(module))
+    const { names } = doorNamesFor(person, kept, moduleIds, 3)
+    const { removeUser, showToast } = useStore.getState()
+    if (!(await removeUser(person.id, house?.id)).ok) return
+    onRemoved()
+    const now = useHouseStore.getState().houses.find(({ id }) => id === house?.id)
+    const followUp = removalFollowUp(name, names, houseMemberOf(now, person.id))
+    if (followUp) showToast(t(followUp.key, { ...followUp.vars }))
+    else goBack()
+  }
+
+  return (
+    <Screen>
+      <DetailHeader
+        title={name}
+        subtitle={joined(meta?.alias?.trim() && person.name, meta?.unit?.trim(), rank)}
+        onBack={goBack}
+        right={<Avatar name={person.name} color={person.color} size={42} />}
+      />
+      <Provenance person={person} moduleIds={moduleIds} />
+      {member && house?.my_role === 'owner' && <CapabilitiesCard house={house} member={member} name={name} />}
+      {member && house?.my_role !== 'owner' && capabilityFlags(member).can_invite_members && (
+        <View style={styles.tag}>
+          <Tag label={t('invite.caps.invitePeople')} />
+        </View>
+      )}
+      <PersonLabels personId={person.id} />
+
+      <Section title={t('invite.assign')}>
+        {manageable.length === 0 ? (
+          <Hint text={t('user.noManageable')} />
+        ) : (
+          <GlassCard style={styles.doors}>
+            {manageable.map(module => (
+              <DoorAccess
+                key={module.id}
+                person={person}
+                name={name}
+                module={module}
+                taken={taken}
+                onTake={() => onTake(module.id)}
+                extending={extending === module.id}
+                onExtend={isOpen => setExtending(isOpen ? module.id : undefined)}
+              />
+            ))}
+          </GlassCard>
+        )}
+      </Section>
+
+      {withHours.length > 0 && (
+        <Section title={t('hours.title')}>
+          <GlassCard style={styles.hours}>
+            <Hint text={t('hours.hint')} />
+            {withHours.map(module => (
+              <PersonHours
+                key={module.id}
+                user={person}
+                module={module}
+                heading={withHours.length > 1 ? personDoorLabel(person, module) : undefined}
+              />
+            ))}
+          </GlassCard>
+        </Section>
+      )}
+
+      <RecentUnlocks personId={person.id} modules={modules} />
+      {hasManageable && (
+        <>
+          <RoleSection person={person} name={name} house={house} modules={modules} manageable={manageable} />
+          <Button
+            title={t('person.removeDoors')}
+            variant="danger"
+            fullWidth
+            onPress={() => setRemoving(true)}
+            style={styles.remove}
+          />
+        </>
+      )}
+      <ConfirmModal
+        visible={removing}
+        destructive
+        title={name}
+        message={t('person.removeDoors.confirm', { name })}
+        confirmLabel={t('common.remove')}
+        onClose={() => setRemoving(false)}
+        onConfirm={remove}
+      />
+    </Screen>
+  )
+}
+
+/** Who let the person in first, and when. */
+function Provenance({ person, moduleIds }: { person: Person; moduleIds: ReadonlySet<string> }) {
+  const { t, lang } = useT()
+  const me = useAuthUser()
+  const [first] = Object.entries(person.grantedBy)
+    .flatMap(([id, grantor]) => {
+      const at = moduleIds.has(id) ? parseTime(grantor.at) : undefined
+      return at === undefined ? [] : { grantor, at }
+    })
+    .sort((a, b) => a.at - b.at)
+  if (!first) return null
+  const { grantor, at } = first
+  return (
+    <Hint text={t(provenanceKey(grantor, me?.id), { name: grantor.name ?? '', date: fmtDateL(at, lang) })} />
+  )
+}
+
+const styles = StyleSheet.create({
+  tag: { marginTop: space.sm, alignSelf: 'flex-start' },
+  doors: { paddingHorizontal: space.lg, paddingVertical: space.xs },
+  hours: { padding: space.lg, gap: space.md },
+  remove: { marginTop: space.xl },
+})

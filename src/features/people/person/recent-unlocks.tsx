@@ -1,0 +1,55 @@
+import { StyleSheet, View } from 'react-native'
+import { fmtAgoL, useRowDir, useT } from '@/i18n/i18n'
+import { activityEndpoint } from '@/model/activity/activity-feed'
+import { endpointDisplayLabel, moduleDisplayName } from '@/model/records/endpoint-labels'
+import { minsAgoFromIso } from '@/model/records/heartbeat'
+import type { Module } from '@/model/records/module'
+import { useStore } from '@/store/device-store'
+import { DoorGlyph, GlassCard } from '@/ui/glass'
+import { useMinuteTick } from '@/ui/now-tick'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import { Hint, Section } from '../pieces'
+
+const SHOWN = 6
+
+export function RecentUnlocks({ personId, modules }: { personId: string; modules: Module[] }) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const now = useMinuteTick()
+  const flexDirection = useRowDir()
+  const activity = useStore(state => state.activity)
+  const unlocks = activity
+    .flatMap(row => {
+      const isUnlock = row.kind !== 'admin' && !row.system && row.action === 'unlocked'
+      const module = modules.find(({ id }) => id === row.moduleId)
+      return isUnlock && module && row.userId === personId ? { row, module } : []
+    })
+    .slice(0, SHOWN)
+
+  if (unlocks.length === 0) return null
+  return (
+    <Section title={t('user.recentActivity')}>
+      <GlassCard style={styles.card}>
+        {unlocks.map(({ row, module }) => {
+          const door = activityEndpoint(row, module)
+          return (
+            <View key={row.id} style={[styles.row, { flexDirection }]}>
+              <DoorGlyph size={18} color={c.textDim} />
+              <AppText variant="label" style={styles.door}>
+                {door ? endpointDisplayLabel(door) : moduleDisplayName(module)}
+              </AppText>
+              <Hint text={fmtAgoL(row.at ? minsAgoFromIso(row.at, now) : row.minsAgo, lang)} />
+            </View>
+          )
+        })}
+      </GlassCard>
+    </Section>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { paddingHorizontal: space.lg, paddingVertical: space.sm },
+  row: { minHeight: 40, alignItems: 'center', gap: space.md },
+  door: { flex: 1 },
+})

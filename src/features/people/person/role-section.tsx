@@ -1,0 +1,99 @@
+import { useState } from 'react'
+import { useAuthUser } from '@/core/session/auth-store'
+import { fmtDateL, useT } from '@/i18n/i18n'
+import {
+  handoverDeviceLabel,
+  handoverModules,
+  handoverTakesHouse,
+  personTier,
+  shareCap,
+} from '@/model/people-rules'
+import { activeAccessIds } from '@/model/people-rules/access-expiry'
+import type { House } from '@/model/records/house'
+import type { Module } from '@/model/records/module'
+import type { Person } from '@/model/records/person'
+import { useStore } from '@/store/device-store'
+import { Button, ConfirmModal } from '@/ui/ui'
+import { Hint, Section } from '../pieces'
+
+interface RoleSectionProps {
+  person: Person
+  /** What the user calls them. */
+  name: string
+  house: House | undefined
+  /** The hubs of the house, and those of them on which the user may change the person's access. */
+  modules: Module[]
+  manageable: Module[]
+}
+
+/** Makes a guest a member, hands ownership over, or takes it back. */
+export function RoleSection({ person, name, house, modules, manageable }: RoleSectionProps) {
+  const { t, lang } = useT()
+  const me = useAuthUser()
+  const myUntil = useStore(state => state.users.find(({ you }) => you)?.accessUntil)
+  const [asking, setAsking] = useState(false)
+
+  const live = activeAccessIds(person)
+  const handed = handoverModules(person, manageable)
+  const tier = personTier(person, new Set(manageable.map(({ id }) => id)))
+  const cap = shareCap(
+    manageable.filter(({ id }) => live.includes(id)),
+    myUntil,
+    me?.is_platform_admin,
+  )
+
+  const handover = () => {
+    const devices = handed.map(handoverDeviceLabel).join(lang === 'fa' ? '، ' : ', ')
+    const takesHouse = handoverTakesHouse(
+      modules,
+      house,
+      handed.map(({ id }) => id),
+    )
+    const message = t('user.handOver.confirm', { devices, name })
+    return takesHouse && house
+      ? `${message}\n\n${t('user.handOver.house', { house: house.name, name })}`
+      : message
+  }
+  const steps = {
+    guest: {
+      title: t('person.makeMember'),
+      message: t('person.makeMember.confirm', { name }),
+      confirm: () => useStore.getState().setHouseExpiry(person.id, house?.id, null),
+    },
+    user: {
+      title: t('user.handOver'),
+      message: handover(),
+      ackLabel: t('user.handOver.ack'),
+      destructive: true,
+      confirm: () => useStore.getState().transferOwnership(person.id, house?.id),
+    },
+    owner: {
+      title: t('person.removeOwner'),
+      message: t('person.removeOwner.confirm', { name }),
+      destructive: true,
+      confirm: () => useStore.getState().demoteOwner(person.id, house?.id),
+    },
+  }
+  if (!tier || (tier === 'user' && handed.length === 0)) return null
+  const { title, confirm, ...question } = steps[tier]
+  return (
+    <Section title={t('person.role.title')}>
+      {tier === 'guest' && cap ? (
+        <Hint text={t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })} />
+      ) : (
+        <Button title={title} variant="secondary" fullWidth onPress={() => setAsking(true)} />
+      )}
+      <ConfirmModal
+        {...question}
+        visible={asking}
+        title={name}
+        confirmLabel={title}
+        onClose={() => setAsking(false)}
+        onConfirm={() => {
+          setAsking(false)
+          void confirm()
+        }}
+      />
+    </Section>
+  )
+}

@@ -1,0 +1,33 @@
+import type { Person } from '@/model/records/person'
+import type { AccessTerms } from '@/store/device/grants'
+
+/**
+ * The grants that a page has taken, by module id: the person as they were before. The lists that load meanwhile know
+ * nothing of them any more, and giving access back must not make a guest permanent.
+ */
+export type TakenGrants = Readonly<Record<string, Person>>
+
+/** What taken access has to be given back with. */
+export const termsOf = (person: Person, moduleId: string): AccessTerms => ({
+  until: person.accessUntil?.[moduleId],
+  scope: person.accessScope[moduleId],
+  hours: person.accessHours?.[moduleId],
+  alarmOutside: person.alarmOutside?.[moduleId],
+})
+
+/** The person with the taken grants still on record, though not in force; also when no list holds them any more. */
+export function withTaken(listed: Person | undefined, taken: TakenGrants): Person | undefined {
+  const last = Object.values(taken).at(-1)
+  const person = listed ?? (last && { ...last, access: [], expiredAccess: [] })
+  if (!person || !last) return person
+  const gone = Object.entries(taken).filter(([id]) => !person.access.includes(id))
+  const recordsOf = <T>(map: (before: Person) => Record<string, T>) =>
+    Object.fromEntries(
+      gone.flatMap(([id, before]) => (id in map(before) ? [[id, map(before)[id] as T]] : [])),
+    )
+  return {
+    ...person,
+    canManage: { ...person.canManage, ...recordsOf(before => before.canManage) },
+    accessScope: { ...person.accessScope, ...recordsOf(before => before.accessScope) },
+  }
+}

@@ -1,0 +1,49 @@
+import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { useT } from '@/i18n/i18n'
+import { houseMemberOf } from '@/model/people-rules'
+import { useGoBack } from '@/navigation/go-back'
+import { useStore } from '@/store/device-store'
+import { useHouseStore, useSelectedHouse } from '@/store/house-store'
+import { DetailHeader } from '@/ui/glass'
+import { useTheme } from '@/ui/theme'
+import { AppText, Screen } from '@/ui/ui'
+import { HouseOnlyPerson } from './house-only-person'
+import { PersonPage } from './person-page'
+import { type TakenGrants, withTaken } from './taken-grants'
+
+/** One person, as seen from one house. */
+export function UserDetail() {
+  const { id, house: houseId } = useLocalSearchParams<{ id: string; house?: string }>()
+  const selected = useSelectedHouse()
+  const house = useHouseStore(({ houses }) => houses.find(({ id }) => id === Number(houseId))) ?? selected
+  const listed = useStore(({ users }) => users.find(person => person.id === id))
+  const [taken, setTaken] = useState<TakenGrants>({})
+
+  const person = withTaken(listed, taken)
+  if (person)
+    return (
+      <PersonPage
+        person={person}
+        house={house}
+        taken={taken}
+        onTake={moduleId => setTaken({ ...taken, [moduleId]: person })}
+        onRemoved={() => setTaken({})}
+      />
+    )
+  const member = houseMemberOf(house, id)
+  return house && member ? <HouseOnlyPerson house={house} member={member} /> : <Gone />
+}
+
+function Gone() {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <Screen>
+      <DetailHeader title={t('tab.people')} onBack={useGoBack()} />
+      <AppText color={c.textDim} center style={{ marginTop: 48 }}>
+        {t('user.gone')}
+      </AppText>
+    </Screen>
+  )
+}

@@ -1,0 +1,105 @@
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { isBuilt } from '@/navigation/later'
+import { usePeopleLists } from '@/store/people-lists'
+import { AuthField } from '@/ui/auth-field'
+import { Chip } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppModal, AppText, Button } from '@/ui/ui'
+import { SmallLink } from '../pieces'
+
+interface ListChipsProps {
+  /** The id of a list; none for everybody. */
+  selected: string | undefined
+  onSelect(listId: string | undefined): void
+}
+
+export function ListChips({ selected, onSelect }: ListChipsProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const router = useRouter()
+  const flexDirection = useRowDir()
+  const lists = usePeopleLists(state => state.lists)
+  const [naming, setNaming] = useState(false)
+  const [name, setName] = useState('')
+
+  function create() {
+    if (!name.trim()) return
+    onSelect(usePeopleLists.getState().createList(name))
+    setName('')
+    setNaming(false)
+  }
+  function cancel() {
+    setName('')
+    setNaming(false)
+  }
+  return (
+    <View style={styles.lists}>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        contentContainerStyle={[styles.chips, { flexDirection }]}
+        style={styles.strip}
+      >
+        <Chip label={t('lists.all')} active={!selected} onPress={() => onSelect(undefined)} />
+        {lists.map(({ id, name }) => (
+          <Chip key={id} label={name} active={id === selected} onPress={() => onSelect(id)} />
+        ))}
+        <Chip
+          label={t('lists.new')}
+          icon={<Icon name="add" size={15} color={c.accent} />}
+          onPress={() => setNaming(true)}
+        />
+      </ScrollView>
+      {selected && isBuilt('/(app)/list/[id]') && (
+        <SmallLink
+          title={t('lists.edit')}
+          icon="create-outline"
+          onPress={() => router.push({ pathname: '/(app)/list/[id]', params: { id: selected } })}
+        />
+      )}
+      <AppModal
+        visible={naming}
+        onRequestClose={() => setNaming(false)}
+        aria-label={t('lists.new')}
+        style={{ gap: space.md }}
+        actions={
+          <View style={{ flexDirection, gap: space.md }}>
+            <Button title={t('common.cancel')} variant="secondary" onPress={cancel} style={styles.button} />
+            <Button
+              title={t('lists.create')}
+              disabled={!name.trim()}
+              onPress={create}
+              style={styles.button}
+            />
+          </View>
+        }
+      >
+        <AppText weight="bold" role="heading">
+          {t('lists.new')}
+        </AppText>
+        <AuthField
+          value={name}
+          onChangeText={setName}
+          placeholder={t('lists.name.placeholder')}
+          aria-label={t('lists.nameLabel')}
+          autoFocus
+          maxLength={60}
+          returnKeyType="done"
+          onSubmitEditing={create}
+        />
+      </AppModal>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  lists: { gap: space.sm },
+  // The shadows of the chips need room.
+  strip: { marginHorizontal: -space.lg, marginVertical: -space.sm },
+  chips: { minWidth: '100%', gap: space.sm, paddingHorizontal: space.lg, paddingVertical: space.sm },
+  button: { flex: 1, height: 46, paddingHorizontal: space.md },
+})

@@ -1,0 +1,90 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useChevrons, useRowDir } from '@/i18n/i18n'
+import { Icon } from '@/ui/icon'
+import { radius, space, useTheme } from '@/ui/theme'
+import { AppText, Avatar, Row } from '@/ui/ui'
+
+interface PersonLineProps {
+  avatar: { name: string; color?: string }
+  title: ReactNode
+  caption?: ReactNode
+  captionColor?: string
+  /** A second caption, for what needs attention. */
+  note?: string
+  trailing?: ReactNode
+  dimmed?: boolean
+  onPress?(): void
+}
+
+export function PersonLine(line: PersonLineProps) {
+  const { c } = useTheme()
+  const { avatar, title, caption, captionColor = c.textDim, note, trailing, dimmed, onPress } = line
+  return (
+    <Row
+      leading={
+        <View style={dimmed && styles.dimmed}>
+          <Avatar {...avatar} size={42} />
+        </View>
+      }
+      trailing={trailing}
+      onPress={onPress}
+      style={styles.line}
+    >
+      {typeof title === 'string' ? (
+        <AppText variant="label" weight="bold">
+          {title}
+        </AppText>
+      ) : (
+        title
+      )}
+      {caption !== undefined && caption !== '' && (
+        <AppText variant="caption" color={captionColor}>
+          {caption}
+        </AppText>
+      )}
+      {note !== undefined && (
+        <AppText variant="caption" color={c.warmInk} numberOfLines={2}>
+          {note}
+        </AppText>
+      )}
+    </Row>
+  )
+}
+
+/** Says what somebody is, or with `inviting` what a press of the line is for. */
+export function Tag({ label, inviting = false }: { label: string; inviting?: boolean }) {
+  const { c } = useTheme()
+  return (
+    <View style={[styles.tag, { backgroundColor: inviting ? c.accent : c.accentSoft }]}>
+      <AppText variant="caption" weight="bold" color={inviting ? c.onAccent : c.accent} numberOfLines={1}>
+        {label}
+      </AppText>
+    </View>
+  )
+}
+
+/** At the end of a line that leads to a page. */
+export function Onward({ tag }: { tag?: string }) {
+  const { c } = useTheme()
+  const { forward } = useChevrons()
+  return (
+    <View style={[styles.onward, { flexDirection: useRowDir() }]}>
+      {tag !== undefined && <Tag label={tag} />}
+      <Icon name={forward} size={18} color={c.textFaint} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { minHeight: 62, paddingVertical: space.sm + 2 },
+  dimmed: { opacity: 0.5 },
+  tag: {
+    minHeight: 26,
+    justifyContent: 'center',
+    paddingHorizontal: 10,
+    paddingVertical: 2,
+    borderRadius: radius.full,
+  },
+  onward: { alignItems: 'center', gap: space.sm },
+})
