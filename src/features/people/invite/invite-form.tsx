@@ -42,7 +42,7 @@ const ALL_JUDGED = { name: true, phone: true, doors: true }
 
 export function InviteForm({ house }: { house: House | undefined }) {
   const { c } = useTheme()
-  const { t, lang } = useT()
+  const { t, lang, isRTL } = useT()
   const goBack = useGoBack()
   const flexDirection = useRowDir()
 
@@ -175,7 +175,8 @@ export function InviteForm({ house }: { house: House | undefined }) {
           aria-label={t('invite.field.phone')}
           keyboardType="phone-pad"
           autoComplete="off"
-          style={phone !== '' && styles.number}
+          // An empty field has no letter to take its direction from.
+          style={phone === '' ? isRTL && styles.persian : styles.number}
         />
       </Section>
 
@@ -289,6 +290,7 @@ const styles = StyleSheet.create({
   first: { marginTop: space.sm },
   kind: { marginTop: space.sm, gap: space.xs },
   number: { textAlign: 'left', writingDirection: 'ltr' },
+  persian: { writingDirection: 'rtl' },
   card: { padding: space.lg, gap: space.md },
   permission: { alignItems: 'center' },
   fill: { flex: 1 },

@@ -4,12 +4,13 @@ import { CATEGORY_COLORS, PERSON_CATEGORIES, type PersonMeta } from '@/model/peo
 import { usePeopleMeta } from '@/store/people-meta'
 import { AuthField } from '@/ui/auth-field'
 import { Chip, GlassCard } from '@/ui/glass'
-import { space } from '@/ui/theme'
+import { space, useTheme } from '@/ui/theme'
 import { Hint, Section } from '../pieces'
 
 /** The user's own notes on a person. */
 export function PersonLabels({ personId }: { personId: string }) {
   const { t } = useT()
+  const { dark, c } = useTheme()
   const flexDirection = useRowDir()
   const { alias = '', unit = '', category } = usePeopleMeta(state => state.meta[personId]) ?? {}
   const setMeta = usePeopleMeta(state => state.setMeta)
@@ -39,6 +40,8 @@ export function PersonLabels({ personId }: { personId: string }) {
               label={t(`cat.${cat}`)}
               tint={CATEGORY_COLORS[cat]}
               active={cat === category}
+              // At rest it has no edge on white glass.
+              style={cat !== category && !dark && { backgroundColor: c.surface3 }}
               onPress={() => note({ category: cat === category ? undefined : cat })}
             />
           ))}
