@@ -59,8 +59,12 @@ const WORDS = {
   },
 } as const satisfies Record<
   WordFamily,
-  Record<'open' | 'close' | 'toggle', { key: TextKey; icons: readonly string[] }>
+  Record<'open' | 'close' | 'toggle', { key: TextKey; icons: readonly [string, ...string[]] }>
 >
+
+type Icons = (typeof ICONS)[keyof typeof ICONS] | (typeof WORDS)[WordFamily]['toggle']['icons']
+/** The icons that a button can have. */
+export type ButtonIcon = Icons[number]
 
 export function isButtonRole(value: unknown): value is ButtonRole {
   return BUTTON_ROLES.some(role => role === value)
@@ -181,7 +185,7 @@ export function roleLabelKey(role: ButtonRole, endpoint: Door): TextKey {
 }
 
 /** The icons to choose from; the first is the default. */
-export function iconsFor(role: DoorButton['role'], endpoint: Door): readonly string[] {
+export function iconsFor(role: DoorButton['role'], endpoint: Door): readonly [ButtonIcon, ...ButtonIcon[]] {
   return role === 'open' || role === 'close' || role === 'toggle'
     ? WORDS[wordFamily(endpoint)][role].icons
     : ICONS[role]
@@ -199,12 +203,12 @@ export function pressWord(role: ButtonRole, endpoint: Door | undefined, t: typeo
   return label ?? t(roleLabelKey(role, endpoint))
 }
 
-export function buttonGlyph(button: Pick<DoorButton, 'role' | 'icon'>, endpoint: Door): string | undefined {
+export function buttonGlyph(button: Pick<DoorButton, 'role' | 'icon'>, endpoint: Door): ButtonIcon {
   const icons = iconsFor(button.role, endpoint)
   return icons.find(icon => icon === button.icon) ?? icons[0]
 }
 
-export function toggleGlyph(endpoint: Door): string | undefined {
+export function toggleGlyph(endpoint: Door): ButtonIcon {
   return buttonGlyph({ role: 'toggle', icon: toggleRow(endpoint)?.icon }, endpoint)
 }
 
