@@ -26,9 +26,11 @@ export function PressableScale({
   const { outer, inner } = splitStyle(style, PLACEMENT)
   return (
     <Pressable {...pressable} {...press} style={outer}>
-      <Animated.View style={[inner, outer.flex !== undefined && { flex: 1 }, scaled]}>
-        {children}
-      </Animated.View>
+      <Animated.View style={[inner, fills(outer), scaled]}>{children}</Animated.View>
     </Pressable>
   )
 }
+
+/** What is drawn grows with the place that it takes. */
+const fills = ({ flex, flexGrow }: ViewStyle) =>
+  flex !== undefined ? { flex: 1 } : flexGrow ? { flexGrow } : null

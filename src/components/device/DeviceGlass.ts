@@ -1,1 +1,7 @@
+export { HoldPill } from './controls/hold-pill'
+export { DeviceGroupCard, DeviceGroupRow } from './tile/DeviceGroup'
+export { DeviceHero } from './tile/DeviceHero'
+export { DeviceTile, DeviceTileSmall } from './tile/DeviceTile'
+export { DeviceEnter, FocusedEnter } from './tile/enter'
+export type { HoldHandlers, TileHandlers } from './tile/tile-props'
 export { artFor } from './well/pictures'

@@ -1,5 +1,5 @@
 import { useIsFocused } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { repeat } from '@/lib/repeat'
 import type { DoorObservation } from '@/model/door-state/door-observation'
 import { DOOR_POLL_MS, doorPollWanted } from '@/model/door-state/door-poll'
@@ -21,11 +21,9 @@ export function useDoor(module: Module | undefined): { door: DoorObservation | u
   const door = module && doorOf(module, reading || undefined, server || undefined, sighting || undefined, now)
   const tick = doorTickMs(door, now)
 
+  // Before it shows: by an older time a new reading would lie in the future.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new reading is judged by the time of its arrival
-  useEffect(() => {
-    const timer = setTimeout(() => setNow(Date.now()), 0)
-    return () => clearTimeout(timer)
-  }, [reading, server])
+  useLayoutEffect(() => setNow(Date.now()), [reading, server])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each tick sets the next one
   useEffect(() => {
     const timer = setTimeout(() => setNow(Date.now()), tick)

@@ -1,25 +1,14 @@
+import type { HoldHandlers } from '@/components/device/tile/tile-props'
 import { tileButtons } from '@/model/doors/door-buttons'
 import { doorChannel, hasHold } from '@/model/doors/door-channel'
 import { buttonCommand, holdCommand } from '@/model/doors/door-commands'
 import { holdKind } from '@/model/doors/gate-hold'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
-import { MAIN_RELAY_ACTION, type RemoteAction } from '@/protocol/lock-protocol'
+import { MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
 import { useStore } from '@/store/device-store'
 import { doorNow } from '@/store/door-now'
 import { warmAtTouch } from './near-link'
-
-/** What the hold controls of one tile do. A touch prepares what the hold will send. */
-export interface HoldActions {
-  onHoldStart(): void
-  onOpen(): void
-  /** Cars only. */
-  onLockHoldStart?(): void
-  onLock?(): void
-  /** Gates with several buttons only. */
-  onButtonHoldStart?(button: RemoteAction): void
-  onButton?(button: RemoteAction): void
-}
 
 /** A decision older than this was for a touch that ended without a hold. */
 const HOLD_LASTS_MS = 2000
@@ -56,7 +45,7 @@ function decision(module: Module, endpoint: Endpoint): 'open' | 'close' {
   return isOfThisHold ? touched.kind : decide(module, endpoint)
 }
 
-export function holdActions(endpoint: Endpoint, module: Module): HoldActions {
+export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
   const { toggleLock, endpointAction, pressDoorButton } = useStore.getState()
   const warm = (cmd?: Uint8Array) => warmAtTouch(module, cmd)
   return {

@@ -2,6 +2,7 @@ import { type AppLang, clockDigits, fmtAgoL, type TextKey, type tr } from '@/i18
 import { formatJalaliDate } from '@/i18n/jalali'
 import { DAY_MS, MINUTE_MS } from '@/lib/time'
 import type { DoorObservation } from './door-observation'
+import { POSITION_FRESH_MS } from './door-position'
 
 /** The line under a door: its state and since when, or what was last known. */
 export function doorLine(
@@ -45,8 +46,14 @@ export function fmtDoorAgo(time: number, now: number, t: typeof tr, lang: AppLan
   return fmtAgoL(Math.floor(seconds / 60), lang)
 }
 
-/** How soon the line can read differently: each second during its first minute, then each minute. */
+/**
+ * How soon the door can read differently: each second during the first minute after a change, then each minute, and
+ * when a live reading grows old.
+ */
 export function doorTickMs(observation: DoorObservation | undefined, now: number): number {
-  const shown = observation?.lastKnown === 'phone' ? observation.reportAt : observation?.changedAt
-  return shown !== undefined && now - shown < MINUTE_MS ? 1000 : MINUTE_MS
+  const { lastKnown, reportAt, changedAt, live, observedAt } = observation ?? {}
+  const shown = lastKnown === 'phone' ? reportAt : changedAt
+  const tick = shown !== undefined && now - shown < MINUTE_MS ? 1000 : MINUTE_MS
+  const left = live && observedAt !== undefined ? observedAt + POSITION_FRESH_MS - now : 0
+  return left > 0 ? Math.min(tick, left) : tick
 }

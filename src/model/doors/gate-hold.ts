@@ -8,6 +8,16 @@ import { isEndpointCommandActive } from './reachability'
 /** The opcode that closes the door, where another than the opening one does. */
 export const closingAction = (endpoint: Endpoint) => closeAction(endpoint) ?? endpoint.config?.closeAction
 
+/** Whether a current reading shows the door open; nothing where no sensor tells. */
+export function isOpenNow(
+  endpoint: Endpoint,
+  door: DoorObservation | undefined,
+  now: number,
+): boolean | undefined {
+  const { position } = endpointPosition(endpoint, door, now, true)
+  return position === 'unknown' ? undefined : position === 'open'
+}
+
 /**
  * What a hold on the door's one control does. The word on the control follows the sensor, and so must the command;
  * only where the sensor doesn't tell, the last command decides. A gate with a single button always gets its button.
@@ -19,7 +29,5 @@ export function holdKind(
   now: number,
 ): 'open' | 'close' {
   if (closingAction(endpoint) === undefined) return 'open'
-  const { position } = endpointPosition(endpoint, door, now, true)
-  if (position !== 'unknown') return position === 'open' ? 'close' : 'open'
-  return isEndpointCommandActive(module, endpoint) ? 'close' : 'open'
+  return (isOpenNow(endpoint, door, now) ?? isEndpointCommandActive(module, endpoint)) ? 'close' : 'open'
 }

@@ -68,7 +68,7 @@ export default function Wells() {
     { ...quiet, lastOpened: t('home.neverOpened') },
     { ...open, reach: 'near' },
     { ...quiet, state: t('door.checking'), checking: true, reach: 'online' },
-    { ...open, reach: 'online', hold: { holding: false } },
+    { ...open, reach: 'online', hold: { moduleId: '12', endpointId: 34, holding: false } },
     { ...quiet, reach: 'online', noticeKind: 'pending', noticeText: t('autoClose.card.pending') },
     { ...quiet, noticeKind: 'missed', noticeText: t('autoClose.card.stillOpen') },
   ]

@@ -1,9 +1,10 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { ActivityIndicator, View, type ViewStyle } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { ReachBadge } from '@/ui/glass'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
+import { type HeldGate, HoldOpenSlot } from '../hold-open/HoldOpenButton'
 import { AutoCloseNotice, type Notice } from './auto-close-notice'
 
 /** What the line reads of a tile. */
@@ -17,7 +18,7 @@ export interface TileState extends Notice {
   lastOpened: string
   reach?: 'online' | 'near'
   /** Set while a gate that closes by itself stands open. */
-  hold?: { holding: boolean }
+  hold?: HeldGate
 }
 
 interface StateLineProps {
@@ -26,8 +27,6 @@ interface StateLineProps {
   size?: number
   /** How the line and the notice below it stand to each other. */
   align?: ViewStyle['alignItems']
-  /** Stands at the end of the line: the button that holds a gate open. */
-  children?: ReactNode
 }
 
 /** From here on there is room for all that a line can say about a gate that is held open. */
@@ -38,7 +37,7 @@ const GAP = 5
 const DOT_ROOM = 14
 
 /** How a hub can be reached, and what its door is doing. */
-export function StateLine({ v, size = 12, align = 'center', children }: StateLineProps) {
+export function StateLine({ v, size = 12, align = 'center' }: StateLineProps) {
   const { c } = useTheme()
   const { t, isRTL } = useT()
   const flexDirection = useRowDir()
@@ -96,7 +95,7 @@ export function StateLine({ v, size = 12, align = 'center', children }: StateLin
             {text}
           </AppText>
         )}
-        {children}
+        <HoldOpenSlot hold={v.hold} size={Math.round(size + 7)} />
       </View>
     </View>
   )

@@ -9,9 +9,17 @@ import { AppText, Button, Segmented } from '@/ui/ui'
 const NEW_YEAR = Date.UTC(2026, 2, 20, 20, 45)
 
 /** The route types know the app's pages only. */
-const PAGES = ['/arrange', '/controls', '/doors', '/expiry', '/hours', '/measures', '/outside', '/wells'].map(
-  page => page as Href,
-)
+const PAGES = [
+  '/arrange',
+  '/controls',
+  '/doors',
+  '/expiry',
+  '/hours',
+  '/measures',
+  '/outside',
+  '/tiles',
+  '/wells',
+].map(page => page as Href)
 
 /** Where language and look are switched for all pages of the gallery. */
 export default function Words() {

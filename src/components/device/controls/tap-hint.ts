@@ -1,0 +1,35 @@
+import { useEffect, useState } from 'react'
+import { useT } from '@/i18n/i18n'
+import type { EndpointKind } from '@/model/records/endpoint'
+import { useSettings } from '@/settings/settings-store'
+import { useTheme } from '@/ui/theme'
+import type { TileModel } from '../tile/tile-model'
+
+const HINT_MS = 2000
+
+/** After a tap on something that wants to be held: on for a while after the last one. */
+export function useTapHint() {
+  const [taps, setTaps] = useState(0)
+  useEffect(() => {
+    if (taps === 0) return
+    const timer = setTimeout(() => setTaps(0), HINT_MS)
+    return () => clearTimeout(timer)
+  }, [taps])
+  return { hint: taps > 0, showHint: () => setTaps(count => count + 1) }
+}
+
+/** The line under a tile's control: what runs, how to use it, or what it does. */
+export function useDialCaption({ phaseLabel, toggleText, buttons }: TileModel, kind: EndpointKind) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const { hint, showHint } = useTapHint()
+  const isLearned = useSettings(settings => settings.holdLearned)
+  const opensOnly = kind !== 'car' && !toggleText && buttons.length === 0
+  const hintText = t(opensOnly ? 'home.holdHint' : 'home.hold')
+  const restText = toggleText ?? (isLearned ? '' : t('home.hold'))
+  return {
+    text: phaseLabel ?? (hint ? hintText : restText),
+    color: phaseLabel || hint ? c.accent : c.textDim,
+    showHint,
+  }
+}

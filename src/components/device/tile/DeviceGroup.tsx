@@ -1,0 +1,171 @@
+import { memo } from 'react'
+import { View } from 'react-native'
+import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import type { Endpoint } from '@/model/records/endpoint'
+import type { Module } from '@/model/records/module'
+import { PressableScale } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import { ButtonDials, CarDials } from '../controls/dials'
+import { HoldPill } from '../controls/hold-pill'
+import { useTapHint } from '../controls/tap-hint'
+import { ArrangeGroupCard, DragHandle } from '../grid/ArrangeGrid'
+import { ArtWell } from '../well/art-well'
+import { StateLine } from '../well/state-line'
+import { MoreButton } from './more-button'
+import { toggleLabel } from './tile-control'
+import type { TileModel } from './tile-model'
+import type { ArrangedTileProps, HoldHandlers, TileHandlers } from './tile-props'
+import { useGlassEndpoint } from './use-glass-endpoint'
+
+/** An endpoint as its list has it. */
+export interface GroupRow {
+  endpoint: Endpoint
+  module: Module
+  lastUsedAt?: number
+}
+
+interface DeviceGroupCardProps {
+  title: string
+  rows: GroupRow[]
+  /** The same function each time, or all rows are drawn anew. */
+  handlersFor(row: GroupRow): TileHandlers
+}
+
+/** The doors of one kind, where a house has many. */
+export const DeviceGroupCard = memo(function DeviceGroupCard({
+  title,
+  rows,
+  handlersFor,
+}: DeviceGroupCardProps) {
+  return (
+    <ArrangeGroupCard title={title} count={rows.length}>
+      {rows.map((row, at) => (
+        <BoundRow key={row.endpoint.id} {...row} handlersFor={handlersFor} last={at === rows.length - 1} />
+      ))}
+    </ArrangeGroupCard>
+  )
+})
+
+type BoundRowProps = GroupRow & Pick<DeviceGroupCardProps, 'handlersFor'> & { last: boolean }
+
+/** Gets its handlers by itself, so that news for one row leaves the others alone. */
+const BoundRow = memo(function BoundRow({ endpoint, module, lastUsedAt, handlersFor, last }: BoundRowProps) {
+  const row = { endpoint, module, lastUsedAt }
+  return <DeviceGroupRow {...row} {...handlersFor(row)} last={last} />
+})
+
+interface DeviceGroupRowProps extends ArrangedTileProps {
+  /** No line under it. */
+  last?: boolean
+}
+
+/** One door of a list. */
+export const DeviceGroupRow = memo(function DeviceGroupRow(props: DeviceGroupRowProps) {
+  return <Row key={props.endpoint.id} {...props} />
+})
+
+function Row({
+  endpoint,
+  module,
+  lastUsedAt,
+  arranging = false,
+  last = false,
+  onPress,
+  onLongPress,
+  ...holds
+}: DeviceGroupRowProps) {
+  const { c, g } = useTheme()
+  const flexDirection = useRowDir()
+  const chevrons = useChevrons()
+  const v = useGlassEndpoint(endpoint, module, lastUsedAt)
+  const { hint, showHint } = useTapHint()
+  const hasControl = v.openable && !module.needsSetup
+  const row = { flexDirection, alignItems: 'center', gap: 12 } as const
+  return (
+    <View style={[row, { paddingVertical: 6, borderBottomWidth: last ? 0 : 1, borderBottomColor: g.border }]}>
+      {arranging && <DragHandle />}
+      <PressableScale
+        role="button"
+        onPress={onPress}
+        onLongPress={onLongPress}
+        style={[row, { flexGrow: 1, flexShrink: 1, flexBasis: 0 }]}
+      >
+        <ArtWell source={v.art} drawn={v.drawn} glyph={v.glyph} width={44} height={44} radius={12} pad={5} />
+        <View style={{ flex: 1 }}>
+          <AppText weight="bold" numberOfLines={1} style={{ fontSize: 15 }}>
+            {v.label}
+          </AppText>
+          {!arranging && (hint ? <HoldHint /> : <StateLine v={v} size={11.5} align="stretch" />)}
+        </View>
+      </PressableScale>
+      {!arranging && hasControl && (
+        <>
+          <RowControl {...holds} v={v} endpoint={endpoint} onTap={showHint} />
+          <MoreButton label={v.label} onPress={onPress} />
+        </>
+      )}
+      {!arranging && !hasControl && (
+        <PressableScale onPress={onPress} hitSlop={8} aria-hidden>
+          <Icon name={chevrons.forward} size={18} color={c.textFaint} />
+        </PressableScale>
+      )}
+    </View>
+  )
+}
+
+function HoldHint() {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <View style={{ minHeight: 19.5, justifyContent: 'center' }}>
+      <AppText
+        variant="caption"
+        weight="semi"
+        color={c.accent}
+        numberOfLines={1}
+        style={{ fontSize: 11.5, lineHeight: 15.5 }}
+      >
+        {t('home.hold')}
+      </AppText>
+    </View>
+  )
+}
+
+interface RowControlProps extends HoldHandlers {
+  v: TileModel
+  endpoint: Endpoint
+  onTap(): void
+}
+
+function RowControl({ v, endpoint, onTap, ...holds }: RowControlProps) {
+  const { t } = useT()
+  if (endpoint.kind === 'car') return <CarDials v={v} size={44} gap={8} {...holds} onTap={onTap} />
+  if (v.buttons.length > 0)
+    return (
+      <ButtonDials
+        v={v}
+        endpoint={endpoint}
+        size={v.buttons.length > 3 ? 36 : 40}
+        gap={6}
+        captions={false}
+        {...holds}
+        onTap={onTap}
+      />
+    )
+  return (
+    <HoldPill
+      tint={v.tint}
+      busy={v.busy}
+      disabled={!v.unlockable}
+      phaseLabel={v.phaseLabel}
+      successAt={v.successAt}
+      actionLabel={toggleLabel(v) ?? t('lock.aria', { name: v.label })}
+      // A hold on the one button of an open gate closes it.
+      hintText={v.toggleText && t('home.hold')}
+      onComplete={holds.onOpen}
+      onHoldStart={holds.onHoldStart}
+    />
+  )
+}

@@ -1,0 +1,94 @@
+import { memo } from 'react'
+import { View } from 'react-native'
+import { useT } from '@/i18n/i18n'
+import { isNamedByOwnPlace, placeLabelKey } from '@/model/records/endpoint-labels'
+import { GlassCard, PressableScale } from '@/ui/glass'
+import { useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import { useDialCaption } from '../controls/tap-hint'
+import { useDoor } from '../use-door'
+import { ArtWell } from '../well/art-well'
+import { DoorExtras } from '../well/door-extras'
+import { StateLine } from '../well/state-line'
+import { corner } from './corner'
+import { MoreButton } from './more-button'
+import { type ControlSizes, TileControl } from './tile-control'
+import type { TileProps } from './tile-props'
+import { useGlassEndpoint } from './use-glass-endpoint'
+
+const SIZES: ControlSizes = { dial: 124, car: { size: 100, gap: 28, captions: true }, rowHeight: 52 }
+
+/** The only door of a house. */
+export const DeviceHero = memo(function DeviceHero(props: TileProps) {
+  return <Hero key={props.endpoint.id} {...props} />
+})
+
+function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: TileProps) {
+  const { c } = useTheme()
+  const { t, isRTL } = useT()
+  const v = useGlassEndpoint(endpoint, module, lastUsedAt)
+  const { door } = useDoor(module)
+  const caption = useDialCaption(v, endpoint.kind)
+  const hasControl = v.openable && !module.needsSetup
+  return (
+    <GlassCard
+      radius={26}
+      style={{ paddingTop: 20, paddingBottom: 22, paddingHorizontal: 16, alignItems: 'center' }}
+    >
+      <PressableScale
+        role="button"
+        scaleTo={0.985}
+        onPress={onPress}
+        onLongPress={onLongPress}
+        style={{ alignSelf: 'stretch', alignItems: 'center' }}
+      >
+        <ArtWell
+          source={v.art}
+          drawn={v.drawn}
+          glyph={v.glyph}
+          width={220}
+          height={190}
+          radius={22}
+          pad={16}
+        />
+        <View style={{ height: 14 }} />
+        {!isNamedByOwnPlace(endpoint) && (
+          <AppText variant="caption" weight="semi" color={c.textDim} center style={{ fontSize: 12 }}>
+            {t(placeLabelKey(endpoint))}
+          </AppText>
+        )}
+        <AppText
+          variant="title"
+          weight="bold"
+          center
+          numberOfLines={1}
+          style={{ fontSize: 24, lineHeight: 32 }}
+        >
+          {v.label}
+        </AppText>
+        <View style={{ marginTop: 2 }}>
+          <StateLine v={v} size={13} />
+        </View>
+      </PressableScale>
+      {hasControl && (
+        <>
+          <View style={{ marginTop: 16, width: v.buttons.length > 0 ? 300 : undefined, maxWidth: '100%' }}>
+            <TileControl {...holds} v={v} endpoint={endpoint} sizes={SIZES} onTap={caption.showHint} />
+          </View>
+          <AppText
+            variant="caption"
+            weight="semi"
+            color={caption.color}
+            center
+            numberOfLines={1}
+            style={{ fontSize: 12, lineHeight: 16, minHeight: 16, marginTop: 10 }}
+          >
+            {caption.text}
+          </AppText>
+        </>
+      )}
+      <DoorExtras module={module} endpoint={endpoint} door={door} />
+      <MoreButton label={v.label} onPress={onPress} style={corner(isRTL, 12, 12)} />
+    </GlassCard>
+  )
+}

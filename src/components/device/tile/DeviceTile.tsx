@@ -1,0 +1,138 @@
+import { memo } from 'react'
+import { View, type ViewStyle } from 'react-native'
+import { useT } from '@/i18n/i18n'
+import { GlassCard, PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/ui'
+import { useDialCaption } from '../controls/tap-hint'
+import { DragHandle } from '../grid/ArrangeGrid'
+import { ArtWell } from '../well/art-well'
+import { StateLine } from '../well/state-line'
+import { corner } from './corner'
+import { MoreButton } from './more-button'
+import { type ControlSizes, TileControl } from './tile-control'
+import type { ArrangedTileProps } from './tile-props'
+import { useGlassEndpoint } from './use-glass-endpoint'
+
+interface CardShape {
+  radius: number
+  pad: ViewStyle
+  /** The size of its body under the finger, as a share of the whole. */
+  scaleTo: number
+  well: { radius: number; pad: number; padTop: number }
+  /** Of the well; the second one leaves room for more than two buttons. */
+  heights: [number, number]
+  label: { fontSize: number; marginTop: number }
+  state: { size: number; marginTop: number }
+  controls: ControlSizes
+  /** Above the control. */
+  gap: number
+  caption: { fontSize: number; lineHeight: number; marginTop: number }
+  /** The more button or drag handle, and its distance from the side. */
+  corner: { size: number; side: number }
+}
+
+const HALF: CardShape = {
+  radius: 24,
+  pad: { paddingTop: 10, paddingBottom: 14, paddingHorizontal: 10 },
+  scaleTo: 0.98,
+  well: { radius: 16, pad: 12, padTop: 30 },
+  heights: [128, 104],
+  label: { fontSize: 16, marginTop: 8 },
+  state: { size: 12, marginTop: 1 },
+  controls: { dial: 76, car: { size: 64, gap: 10, captions: true }, rowHeight: 44 },
+  gap: 10,
+  caption: { fontSize: 11.5, lineHeight: 15, marginTop: 8 },
+  corner: { size: 28, side: 8 },
+}
+
+const SMALL: CardShape = {
+  radius: 22,
+  pad: { paddingTop: 8, paddingBottom: 12, paddingHorizontal: 8 },
+  scaleTo: 0.98,
+  well: { radius: 14, pad: 10, padTop: 34 },
+  heights: [104, 80],
+  label: { fontSize: 15, marginTop: 6 },
+  state: { size: 11.5, marginTop: 1 },
+  controls: { dial: 60, car: { size: 56, gap: 10 }, rowHeight: 38 },
+  gap: 8,
+  caption: { fontSize: 10.5, lineHeight: 14, marginTop: 6 },
+  corner: { size: 26, side: 6 },
+}
+
+/** One of two doors beside each other. */
+export const DeviceTile = memo(function DeviceTile(props: ArrangedTileProps) {
+  return <Card key={props.endpoint.id} {...props} shape={HALF} />
+})
+
+/** One of three or four doors. */
+export const DeviceTileSmall = memo(function DeviceTileSmall(props: ArrangedTileProps) {
+  return <Card key={props.endpoint.id} {...props} shape={SMALL} />
+})
+
+function Card({
+  shape,
+  endpoint,
+  module,
+  lastUsedAt,
+  arranging = false,
+  onPress,
+  onLongPress,
+  ...holds
+}: ArrangedTileProps & { shape: CardShape }) {
+  const { isRTL } = useT()
+  const v = useGlassEndpoint(endpoint, module, lastUsedAt)
+  const caption = useDialCaption(v, endpoint.kind)
+  const hasControl = v.openable && !module.needsSetup && !arranging
+  const captionText = hasControl ? caption.text : v.phaseLabel
+  const place = corner(isRTL, 8, shape.corner.side)
+  return (
+    <GlassCard radius={shape.radius} style={[shape.pad, { alignItems: 'center', flexGrow: 1 }]}>
+      <PressableScale
+        role="button"
+        scaleTo={shape.scaleTo}
+        onPress={onPress}
+        onLongPress={onLongPress}
+        style={{ alignSelf: 'stretch', alignItems: 'center', flexGrow: arranging ? 0 : 1 }}
+      >
+        <ArtWell
+          source={v.art}
+          drawn={v.drawn}
+          glyph={v.glyph}
+          height={shape.heights[v.buttons.length > 2 ? 1 : 0]}
+          grow={!arranging}
+          {...shape.well}
+        />
+        <AppText weight="bold" center numberOfLines={1} style={shape.label}>
+          {v.label}
+        </AppText>
+        {!arranging && (
+          <View style={{ marginTop: shape.state.marginTop, maxWidth: '100%' }}>
+            <StateLine v={v} size={shape.state.size} />
+          </View>
+        )}
+      </PressableScale>
+      {hasControl && (
+        <View style={{ marginTop: shape.gap, alignSelf: 'stretch', alignItems: 'center' }}>
+          <TileControl {...holds} v={v} endpoint={endpoint} sizes={shape.controls} onTap={caption.showHint} />
+        </View>
+      )}
+      {captionText !== undefined && (
+        <AppText
+          variant="caption"
+          weight="semi"
+          color={caption.color}
+          center
+          numberOfLines={1}
+          style={shape.caption}
+        >
+          {captionText}
+        </AppText>
+      )}
+      {arranging ? (
+        <DragHandle size={shape.corner.size} style={place} />
+      ) : (
+        <MoreButton label={v.label} size={shape.corner.size} onPress={onPress} style={place} />
+      )}
+    </GlassCard>
+  )
+}

@@ -1,0 +1,32 @@
+import { useT } from '@/i18n/i18n'
+import { endpointEntry } from '@/model/doors/reachability'
+import type { Endpoint } from '@/model/records/endpoint'
+import type { Module } from '@/model/records/module'
+import { useFwScreen } from '@/settings/fw-screen-state'
+import { useStore } from '@/store/device-store'
+import { useTheme } from '@/ui/theme'
+import { useDoor } from '../use-door'
+import { type TileModel, tileModel } from './tile-model'
+import { useReach } from './use-reach'
+
+/** The tile of an endpoint, kept current. */
+export function useGlassEndpoint(
+  endpoint: Endpoint,
+  module: Module,
+  lastUsedAt: number | undefined,
+): TileModel {
+  const { id } = module
+  const facts = {
+    ...useDoor(module),
+    reach: useReach(module),
+    lastUsedAt,
+    phase: useStore(({ bleStatus }) => bleStatus[endpoint.id]),
+    remote: useStore(({ remoteBusy }) => remoteBusy[id]),
+    isHubBusy: useStore(({ busyModuleIds }) => busyModuleIds.has(id)),
+    lastCommand: useStore(({ actuatedAt }) => endpointEntry(actuatedAt, endpoint, id)),
+    isUpdating: useFwScreen(({ updatingModuleId }) => updatingModuleId === id),
+  }
+  const theme = useTheme()
+  const { t, lang } = useT()
+  return tileModel(endpoint, module, facts, { ...theme, t, lang })
+}
