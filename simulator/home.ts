@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { worldTime } from './clock.ts'
 import { type Endpoint, newDevice, newEndpoint, ownerGrant } from './server/devices.ts'
 import { logEvent } from './server/events.ts'
 import { familyHome } from './server/household.ts'
@@ -60,7 +61,7 @@ export const hands = {
 
   /** The home gets something more. */
   addScene(home: Home, scene: Scene) {
-    SCENES[scene](home.server.records, Date.now())
+    SCENES[scene](home.server.records, worldTime())
     plugIn(home)
     tellFamily(home)
   },

@@ -1,4 +1,5 @@
 import { verify } from 'node:crypto'
+import { worldTime } from '../clock.ts'
 import { readPublicKey } from '../public-key.ts'
 import { type Characteristic, type DeviceLink, Peripheral } from '../radio.ts'
 import { Signal } from '../signal.ts'
@@ -184,7 +185,7 @@ export class Hub extends Peripheral {
 
     const hours = this.hours.entries.find(entry => entry.keyId === keyId && entry.opcode === bytes[0])
     if (hours && this.clockOffset === null) return VERDICT.noClock
-    if (hours && !withinHours(hours.ranges, Date.now() + this.clockOffset!)) return VERDICT.outsideHours
+    if (hours && !withinHours(hours.ranges, worldTime() + this.clockOffset!)) return VERDICT.outsideHours
     return command.run({ keyId, over: typeof asker === 'string' ? 'server' : 'ble' })
   }
 
@@ -238,7 +239,7 @@ export class Hub extends Peripheral {
     if (!hours) return 'unreadable hours table'
     if (hours.version < this.hours.version) return `hours table ${hours.version} after ${this.hours.version}`
     this.hours = hours
-    this.clockOffset ??= hours.issuedAt * 1000 - Date.now()
+    this.clockOffset ??= hours.issuedAt * 1000 - worldTime()
     return undefined
   }
 

@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import type { Home } from '../home.ts'
 import { SCOPE } from '../tables.ts'
 import { isPlain, text, VERDICT } from './commands.ts'
@@ -20,7 +21,7 @@ export type NetworkState = 0 | 1 | 2 | 3 | 4
 export class Network implements Part {
   readonly #hub: Hub
   #state: NetworkState = 3
-  #connectedAt = Date.now()
+  #connectedAt = worldTime()
   #lastHeartbeat: number | null = null
   wifi = { name: '', password: '' }
   brokerPassword = ''
@@ -37,7 +38,7 @@ export class Network implements Part {
 
   set state(state: NetworkState) {
     this.#lastHeartbeat = this.heartbeatAt
-    if (state === 3 && this.#state !== 3) this.#connectedAt = Date.now()
+    if (state === 3 && this.#state !== 3) this.#connectedAt = worldTime()
     this.#state = state
     this.#hub.reported.emit()
   }
@@ -45,7 +46,7 @@ export class Network implements Part {
   /** When the server last heard that the hub is there. */
   get heartbeatAt() {
     if (this.#state !== 3) return this.#lastHeartbeat
-    const beats = Math.floor((Date.now() - this.#connectedAt) / HEARTBEAT_MS)
+    const beats = Math.floor((worldTime() - this.#connectedAt) / HEARTBEAT_MS)
     return this.#connectedAt + Math.max(0, beats) * HEARTBEAT_MS
   }
 

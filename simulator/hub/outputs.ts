@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import { SCOPE } from '../tables.ts'
 import { code24, isPlain, VERDICT } from './commands.ts'
 import { type Ability, can } from './firmware.ts'
@@ -64,7 +65,7 @@ export class Outputs implements Part {
         ...sender,
         opcode,
         ms,
-        at: Date.now() + after,
+        at: worldTime() + after,
         ...(radioCode && { radioCode }),
       })
     this.#hub.gate.press(opcode)

@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import { type HoursRange, SCOPE } from '../tables.ts'
 import type { Account } from './accounts.ts'
 import { forbidden, notFound } from './answers.ts'
@@ -7,7 +8,7 @@ import type { Server } from './index.ts'
 export const grantOf = (device: Device | undefined, account: Account) =>
   device?.grants.find(grant => grant.account === account.id)
 
-export const isActive = ({ valid_from, valid_until }: Grant, now = Date.now()) =>
+export const isActive = ({ valid_from, valid_until }: Grant, now = worldTime()) =>
   (valid_from === null || Date.parse(valid_from) <= now) &&
   (valid_until === null || Date.parse(valid_until) > now)
 

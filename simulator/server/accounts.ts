@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { worldTime } from '../clock.ts'
 import type { Home } from '../home.ts'
 import { type Body, fieldError, Refusal, readBody, readText } from './answers.ts'
 import type { Server } from './index.ts'
@@ -153,13 +154,13 @@ export function requests(app: App, server: Server) {
 
 function startReset({ records }: Server, { id }: Account) {
   const token = randomBytes(24).toString('base64url')
-  records.passwordResets.set(token, { account: id, endsAt: Date.now() + RESET_LIFE_S * 1000 })
+  records.passwordResets.set(token, { account: id, endsAt: worldTime() + RESET_LIFE_S * 1000 })
   return { reset_token: token, reset_expires_in: RESET_LIFE_S }
 }
 
 function takeReset({ records }: Server, { id }: Account, token: string) {
   const reset = records.passwordResets.get(token)
-  if (reset?.account !== id || reset.endsAt <= Date.now())
+  if (reset?.account !== id || reset.endsAt <= worldTime())
     throw new Refusal(400, { error: 'This reset has expired.', code: 'invalid_reset_token' })
   records.passwordResets.delete(token)
 }

@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import { withinHours } from '../tables.ts'
 import { openDevice } from './access.ts'
 import type { Account } from './accounts.ts'
@@ -24,8 +25,8 @@ export function requests(app: App, server: Server) {
     const obstacle = armed && obstacleOf(server, device)
     if (obstacle) throw new Refusal(409, { detail: obstacle })
     const { hours } = server.records.arming.get(device.id) ?? NOT_ARMED
-    const rests = !armed && withinHours(hours, Date.now())
-    const offUntil = rests ? nextChanges(hours, Date.now()).start : null
+    const rests = !armed && withinHours(hours, worldTime())
+    const offUntil = rests ? nextChanges(hours, worldTime()).start : null
     change(server, account, device, { armed, bySchedule: false, offUntil })
     return c.json({ door: doorOf(server, device) })
   })
@@ -39,13 +40,13 @@ export function requests(app: App, server: Server) {
 
   server.doorMoved.subscribe(({ device, open }) => {
     const { armed } = server.records.arming.get(device.id) ?? NOT_ARMED
-    if (open && (armed || outsideWatch(device, Date.now()).now)) raiseAlarm(server, device)
+    if (open && (armed || outsideWatch(device, worldTime()).now)) raiseAlarm(server, device)
   })
 }
 
 /** Alarms go on and off with their hours; a door that stands open then is armed once it has closed. */
 export function catchUp(server: Server) {
-  const now = Date.now()
+  const now = worldTime()
   for (const device of server.records.devices) {
     const arming = server.records.arming.get(device.id)
     if (!arming || (arming.hours.length === 0 && !arming.bySchedule)) continue
@@ -81,7 +82,7 @@ function change(server: Server, actor: Account | null, device: Device, change: P
 
 /** Everybody who may use the hub hears of it. */
 function raiseAlarm(server: Server, device: Device) {
-  const alarmAt = Date.now()
+  const alarmAt = worldTime()
   change(server, null, device, { alarmAt })
   const door = device.endpoints.find(({ id }) => id === device.sensor_endpoint)?.label || device.name
   notify(

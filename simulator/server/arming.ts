@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import { type HoursRange, withinHours } from '../tables.ts'
 import { isActive, rangesOf } from './access.ts'
 import type { Device } from './devices.ts'
@@ -45,7 +46,7 @@ export function nextChanges(ranges: HoursRange[], now: number) {
 const iso = (at: number | null) => (at === null ? null : new Date(at).toISOString())
 
 /** What a door's row says of its alarm. */
-export function armingFields(server: Server, device: Device, isOpen: boolean | null, now = Date.now()) {
+export function armingFields(server: Server, device: Device, isOpen: boolean | null, now = worldTime()) {
   const arming = server.records.arming.get(device.id) ?? NOT_ARMED
   const { armed, hours, offUntil, alarmAt, bySchedule } = arming
   const hub = server.hubs.get(device.device_id)

@@ -18,3 +18,10 @@ export async function signIn(server: Server, phone: string) {
   await ask(server, 'POST', '/auth/otp/request/', { phone })
   return (await ask(server, 'POST', '/auth/otp/verify/', { phone, code: server.codeFor(phone) })).body
 }
+
+/** For tests: somebody who is signed in and asks the server for this and that. */
+export async function personAt(server: Server, phone: string) {
+  const { token, user } = await signIn(server, phone)
+  const send = (method: string, path: string, body?: object) => ask(server, method, path, body, token)
+  return { id: user.id as number, send, get: async (path: string) => (await send('GET', path)).body }
+}

@@ -1,3 +1,4 @@
+import { worldTimeIso } from '../clock.ts'
 import { openDevice, owns } from './access.ts'
 import type { Account } from './accounts.ts'
 import { notFound, Refusal, readBody } from './answers.ts'
@@ -108,5 +109,5 @@ function sendClose(server: Server, device: Device, { action, buttons, config }: 
 function miss(server: Server, device: Device, gate: Endpoint, reason: string) {
   const where = { device: device.id, endpoint: gate.id }
   logEvent(server, null, { event_type: 'auto_close_missed', event_data: { reason }, ...where })
-  if (gate.auto_close) gate.auto_close.last_missed = { at: new Date().toISOString(), reason }
+  if (gate.auto_close) gate.auto_close.last_missed = { at: worldTimeIso(), reason }
 }

@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import { keyIdOf, SCOPE, withinHours } from '../tables.ts'
 import { opcodesOf, openDevice, rangesOf, scopeFor, scopeOf } from './access.ts'
 import { fieldError, forbidden, Refusal, readBody } from './answers.ts'
@@ -51,7 +52,7 @@ export function requests(app: App, server: Server) {
 
     const endpoint = device.endpoints.find(door => opcodesOf(door).includes(opcode))
     const hours = endpoint ? rangesOf(grant.hours, endpoint.id) : []
-    if (hours.length && !withinHours(hours, Date.now())) {
+    if (hours.length && !withinHours(hours, worldTime())) {
       const where = { device: device.id, endpoint: endpoint?.id }
       logEvent(server, account, { event_type: 'unlock_denied', ...where })
       throw new Refusal(403, { detail: 'outside_hours', error: 'Outside your access hours.', hours })

@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import { grantOf, isActive, mayInvite, mayManage } from './access.ts'
 import { type Account, personOf } from './accounts.ts'
 import { autoCloseRecord } from './auto-close.ts'
@@ -49,7 +50,7 @@ const sensorTimes = (
   door: { heardAgeMs: number; state: { sensorFirmware: number } },
   checkedAt: string | null,
 ) => ({
-  sensor_last_heard_at: iso(Date.now() - door.heardAgeMs),
+  sensor_last_heard_at: iso(worldTime() - door.heardAgeMs),
   sensor_checked_at: checkedAt,
   sensor_fw_version: door.state.sensorFirmware,
 })

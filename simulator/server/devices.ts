@@ -1,3 +1,4 @@
+import { worldTimeIso } from '../clock.ts'
 import type { HoursRange } from '../tables.ts'
 import { grantOf, isActive } from './access.ts'
 import type { Account } from './accounts.ts'
@@ -71,7 +72,7 @@ export const newGrant = (account: number, rights: Partial<Grant> = {}): Grant =>
   can_manage_settings: false,
   can_invite: false,
   granted_by: null,
-  created_at: new Date().toISOString(),
+  created_at: worldTimeIso(),
   valid_from: null,
   valid_until: null,
   hours: null,

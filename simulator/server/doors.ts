@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import { armingFields } from './arming.ts'
 import type { Device } from './devices.ts'
 import { logEvent } from './events.ts'
@@ -45,7 +46,7 @@ export function requests(_app: App, server: Server) {
     const lastCommand = server.records.events.findLast(
       ({ event_type, device: id }) => id === device.id && event_type === 'door_unlock',
     )
-    if (lastCommand && Date.now() - Date.parse(lastCommand.created_at) < COMMAND_MOVES_MS) return
+    if (lastCommand && worldTime() - Date.parse(lastCommand.created_at) < COMMAND_MOVES_MS) return
     logEvent(server, null, {
       event_type: 'door_manual',
       event_data: { open },
@@ -63,7 +64,7 @@ export function hear(server: Server, device: Device) {
     logEvent(server, null, { event_type: 'ota_update', device: device.id })
   device.ble_fw_version = hub.firmware
   const { open, paired, releasing } = hub.door.state
-  if (paired && !releasing) noteDoor(server, device, { open, source: 'lock', at: Date.now() })
+  if (paired && !releasing) noteDoor(server, device, { open, source: 'lock', at: worldTime() })
   else server.records.doors.set(device.id, null)
 }
 
@@ -79,7 +80,7 @@ export function noteDoor(
   if (hasMoved) server.doorMoved.emit({ device, open })
 }
 
-const ageOf = (at: number | null) => (at === null ? null : Math.max(0, Math.floor((Date.now() - at) / 1000)))
+const ageOf = (at: number | null) => (at === null ? null : Math.max(0, Math.floor((worldTime() - at) / 1000)))
 
 /** Only a hub with a door sensor has a door state. */
 export function doorOf(server: Server, device: Device) {

@@ -1,3 +1,4 @@
+import { worldTimeIso } from '../clock.ts'
 import { openDevice } from './access.ts'
 import { type Account, nameOf } from './accounts.ts'
 import type { Context } from './answers.ts'
@@ -76,7 +77,7 @@ export function logEvent(
   const logged = {
     id: nextId(records.events),
     event_data: {},
-    created_at: new Date().toISOString(),
+    created_at: worldTimeIso(),
     device: null,
     endpoint: null,
     house: null,

@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import { grantOf, mayInvite, mayManage, openDevice, owns } from './access.ts'
 import { type Account, nameOf } from './accounts.ts'
 import { type Body, fieldError, forbidden, notFound, Refusal, readBody } from './answers.ts'
@@ -62,7 +63,7 @@ const EXPIRING_MS = 86_400_000
 export function catchUp(server: Server) {
   for (const device of server.records.devices)
     for (const { account, valid_until } of device.grants) {
-      const leftMs = valid_until === null ? Number.POSITIVE_INFINITY : Date.parse(valid_until) - Date.now()
+      const leftMs = valid_until === null ? Number.POSITIVE_INFINITY : Date.parse(valid_until) - worldTime()
       if (leftMs > EXPIRING_MS) continue
       const event_type = leftMs > 0 ? 'access_expiring' : 'access_expired'
       const told = `${event_type} ${device.id} ${account} ${valid_until}`

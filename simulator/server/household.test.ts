@@ -2,7 +2,7 @@ import { p256 } from '@noble/curves/nist.js'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createHome, hands } from '../home.ts'
 import type { World } from '../world.ts'
-import { ask, signIn } from './ask.ts'
+import { personAt } from './ask.ts'
 import { household, type Server } from './index.ts'
 
 const OPEN_DOOR = Buffer.from('0001f4800000', 'hex')
@@ -18,21 +18,20 @@ beforeEach(() => {
 
 /** A phone of the household with a registered key. */
 async function phoneOf(number: string) {
-  const { token } = await signIn(server, number)
+  const person = await personAt(server, number)
   const secret = p256.utils.randomSecretKey()
   const publicKey = Buffer.from(p256.getPublicKey(secret, false))
   const key = { public_key: publicKey.toString('hex'), credential_version: 2 }
-  const { key_hash } = (await ask(server, 'POST', '/devices/register_key/', key, token)).body
+  const { key_hash } = (await person.send('POST', '/devices/register_key/', key)).body
   return {
+    ...person,
     keyHash: key_hash,
-    get: async (path: string) => (await ask(server, 'GET', path, undefined, token)).body,
-    send: (method: string, path: string, body?: object) => ask(server, method, path, body, token),
     open: async (device: number, command: Buffer) => {
-      const { body } = await ask(server, 'GET', `/devices/${device}/nonce/`, undefined, token)
-      const message = Buffer.concat([Buffer.from(body.nonce, 'hex'), command])
+      const { nonce } = await person.get(`/devices/${device}/nonce/`)
+      const message = Buffer.concat([Buffer.from(nonce, 'hex'), command])
       const blob = Buffer.concat([publicKey, p256.sign(message, secret), command]).toString('hex')
       const control = { action: 'unlock', parameters: { blob } }
-      return ask(server, 'POST', `/devices/${device}/control/`, control, token)
+      return person.send('POST', `/devices/${device}/control/`, control)
     },
   }
 }

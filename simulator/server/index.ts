@@ -1,6 +1,6 @@
 /**
  * The simulated server. It answers the real paths under every address that holds "/api/v2", keeps its records in
- * memory and refuses what a server refuses. Its clock is `Date.now()`, so a test's fake timers steer it.
+ * memory and refuses what a server refuses. Its clock is `worldTime()`, so a test's fake timers steer it.
  *
  *   const server = createServer()
  *   await server.fetch(new Request('http://server/api/v2/auth/otp/request/', { method: 'POST', body: … }))
@@ -13,8 +13,10 @@
  * `createHome()` of home.ts gives it a family, and hubs that carry out what it passes on. What it can do lies in one
  * file for each subject, joined in subjects.ts.
  */
+
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
+import { worldTime } from '../clock.ts'
 import { Signal } from '../signal.ts'
 import { type Env, Refusal } from './answers.ts'
 import type { Device } from './devices.ts'
@@ -72,7 +74,7 @@ export class Server {
     app.use(cors({ exposeHeaders: ['Date'] }))
     app.use(async (c, next) => {
       await next()
-      c.header('Date', new Date().toUTCString())
+      c.header('Date', new Date(worldTime()).toUTCString())
     })
     app.use(this.#traffic.record, this.#traffic.spoil)
     app.use(async (_, next) => {

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { worldTime } from '../clock.ts'
 import { type Context, Refusal, readBody, readText } from './answers.ts'
 import type { Server } from './index.ts'
 import type { App } from './subject.ts'
@@ -24,11 +25,11 @@ export function requests(app: App, server: Server) {
     const { id } = c.var.account
     const pin = readText(await readBody(c), 'pin')
     const { wrong, lockedUntil } = installer.tries.get(id) ?? { wrong: 0, lockedUntil: 0 }
-    if (lockedUntil > Date.now()) throw locked(lockedUntil)
+    if (lockedUntil > worldTime()) throw locked(lockedUntil)
     if (pin === installer.pin) {
       installer.tries.delete(id)
       const token = randomBytes(24).toString('base64url')
-      installer.tokens.set(token, { account: id, endsAt: Date.now() + TOKEN_LIFE_S * 1000 })
+      installer.tokens.set(token, { account: id, endsAt: worldTime() + TOKEN_LIFE_S * 1000 })
       return c.json({ token, expires_in: TOKEN_LIFE_S })
     }
     const attempts_left = WRONG_PINS - wrong - 1
@@ -36,7 +37,7 @@ export function requests(app: App, server: Server) {
       installer.tries.set(id, { wrong: wrong + 1, lockedUntil: 0 })
       throw new Refusal(403, { error: 'wrong_pin', attempts_left })
     }
-    const until = Date.now() + PIN_LOCK_MS
+    const until = worldTime() + PIN_LOCK_MS
     installer.tries.set(id, { wrong: 0, lockedUntil: until })
     throw locked(until)
   })
@@ -52,9 +53,9 @@ export function needInstaller(c: Context, { records }: Server) {
   const sent = c.req.header('X-Installer-Token')
   if (!sent) throw new Refusal(403, { error: 'installer_token_required' })
   const token = records.installer.tokens.get(sent)
-  if (token?.account !== c.var.account.id || token.endsAt <= Date.now())
+  if (token?.account !== c.var.account.id || token.endsAt <= worldTime())
     throw new Refusal(403, { error: 'installer_token_invalid' })
 }
 
 const locked = (until: number) =>
-  new Refusal(429, { error: 'locked', retry_after: Math.ceil((until - Date.now()) / 1000) })
+  new Refusal(429, { error: 'locked', retry_after: Math.ceil((until - worldTime()) / 1000) })

@@ -1,3 +1,4 @@
+import { worldTime, worldTimeIso } from '../clock.ts'
 import { grantOf, mayInvite } from './access.ts'
 import { type Account, nameOf, readPhone } from './accounts.ts'
 import { type Body, fieldError, forbidden, notFound, Refusal, readBody, readText } from './answers.ts'
@@ -64,7 +65,7 @@ export function requests(app: App, server: Server) {
       }),
       household: body.household === true,
       can_invite_members: (body.capabilities as Body | undefined)?.can_invite_members === true,
-      created_at: new Date().toISOString(),
+      created_at: worldTimeIso(),
       sms_at: 0,
     }
     tellOwners(server, account, invite)
@@ -99,7 +100,7 @@ export function requests(app: App, server: Server) {
 
   app.post('/users/invites/:invite/sms/', c => {
     const invite = ownInvite(c.var.account, c.req.param('invite'))
-    if (Date.now() - invite.sms_at < SMS_PAUSE_MS)
+    if (worldTime() - invite.sms_at < SMS_PAUSE_MS)
       throw new Refusal(429, { error: 'An SMS was just sent. Please try again in a moment.' })
     return c.json({ sms_sent: sendSms(server, invite) })
   })
@@ -165,9 +166,9 @@ function cancel(server: Server, account: Account, invite: Invite) {
 
 function sendSms(server: Server, invite: Invite) {
   if (!invite.phone) return false
-  invite.sms_at = Date.now()
+  invite.sms_at = worldTime()
   const text = 'Somebody gave you access to a door. Install Zemi and sign in with this number.'
-  server.sendSms({ phone: invite.phone, text, at: Date.now() })
+  server.sendSms({ phone: invite.phone, text, at: worldTime() })
   return true
 }
 
@@ -176,7 +177,7 @@ const deviceOf = ({ records }: Server, { device }: { device: number }): Device |
 
 const nameIn = ({ first_name, last_name, phone }: Invite) => `${first_name} ${last_name}`.trim() || phone
 
-const isExpired = ({ created_at }: Invite) => Date.now() - Date.parse(created_at) > LIFE_MS
+const isExpired = ({ created_at }: Invite) => worldTime() - Date.parse(created_at) > LIFE_MS
 
 const inviteRecord = (server: Server, invite: Invite) => ({
   id: invite.id,

@@ -1,3 +1,4 @@
+import { worldTimeIso } from '../clock.ts'
 import { readPublicKey } from '../public-key.ts'
 import { keyIdOf } from '../tables.ts'
 import { fieldError, notFound, Refusal, readBody, readText } from './answers.ts'
@@ -33,7 +34,7 @@ export function requests(app: App, { records }: Server) {
         key_hash: keyIdOf(Buffer.from(publicKey, 'hex')),
         public_key: publicKey,
         label,
-        created_at: new Date().toISOString(),
+        created_at: worldTimeIso(),
         credential_version: body.credential_version === 2 ? 2 : 1,
       } satisfies PhoneKey
       records.keys.push(key)

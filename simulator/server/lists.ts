@@ -1,3 +1,4 @@
+import { worldTime } from '../clock.ts'
 import {
   type HoursTable,
   type KeyList,
@@ -65,7 +66,7 @@ export function keyList(server: Server, device: Device, { byPhone = false } = {}
 
 /** Version 0 for a hub that can't keep one. */
 export function hoursTable(server: Server, device: Device): HoursTable {
-  const issuedAt = Math.floor(Date.now() / 1000)
+  const issuedAt = Math.floor(worldTime() / 1000)
   if (device.ble_fw_version < HOURS_FIRMWARE) return { version: 0, issuedAt, entries: [] }
   const entries = keysIn(server, device).flatMap(({ grant, key_hash }) =>
     device.endpoints.flatMap(endpoint => {

@@ -1,3 +1,4 @@
+import { worldTimeIso } from '../clock.ts'
 import { type Account, nameOf } from './accounts.ts'
 import type { Device } from './devices.ts'
 import { type Event, logEvent } from './events.ts'
@@ -18,7 +19,7 @@ export function logOpening(
   server: Server,
   actor: Account,
   device: Device,
-  { method, action, endpoint = null, target = 'door', created_at = new Date().toISOString() }: Opening,
+  { method, action, endpoint = null, target = 'door', created_at = worldTimeIso() }: Opening,
 ): Event {
   const door = device.endpoints.find(({ id }) => id === endpoint)
   const button = door?.buttons.find(button => button.action === action)?.role

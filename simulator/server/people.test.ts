@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createHome, type Home } from '../home.ts'
-import { ask, signIn } from './ask.ts'
+import { personAt } from './ask.ts'
 
 const SARA = '989121110001'
 const REZA = '989121110002'
@@ -14,12 +14,7 @@ beforeEach(() => {
   home = createHome()
 })
 
-async function as(phone: string) {
-  const { token, user } = await signIn(home.server, phone)
-  const send = async (method: string, path: string, body?: object) =>
-    ask(home.server, method, path, body, token)
-  return { id: user.id, send, get: async (path: string) => (await send('GET', path)).body }
-}
+const as = (phone: string) => personAt(home.server, phone)
 
 const invitation = (phone_number: string, target: object, more = {}) => ({
   targets: [target],
@@ -96,44 +91,4 @@ test('a hub with network gets each new list by itself, another one waits for a p
   expect(building.list.keys.size).toBe(0)
   garage.network.state = 3
   expect([...garage.list.keys.keys()]).toEqual([key_hash])
-})
-
-test('hours arm a door once it is closed, and the alarm reaches every phone of its people', async () => {
-  const pushed = vi.spyOn(home.world, 'push')
-  const sara = await as(SARA)
-  const hub = home.world.hub('40d3e521')
-  await sara.send('POST', '/notifications/register/', { token: 'phone-1', prefs: { alarm: true } })
-  const alarm = async () => {
-    const { door } = (await sara.get('/devices/doors/')).doors[0]
-    return [door.armed, door.arm_pending, door.arm_window_end, door.arm_next_start, door.alarm_age_s]
-  }
-
-  hub.setDoor({ open: true })
-  expect(await sara.send('POST', '/devices/4/door-arm/', { armed: true })).toMatchObject({
-    status: 409,
-    body: { detail: 'door_open' },
-  })
-  // 13:30 in Tehran; the hours run from 13:00 to 14:00.
-  const hours = [{ days: 127, start: 780, end: 840 }]
-  await sara.send('POST', '/devices/4/door-arm-hours/', { hours })
-  const [end, tomorrow] = ['2026-03-01T10:30:00.000Z', '2026-03-02T09:30:00.000Z']
-  expect(await alarm()).toEqual([false, true, end, tomorrow, null])
-  hub.setDoor({ open: false })
-  expect(await alarm()).toEqual([true, false, end, tomorrow, null])
-
-  hub.setDoor({ open: true })
-  expect(await alarm()).toEqual([true, false, end, tomorrow, 0])
-  const data = {
-    kind: 'alarm',
-    event: 'open',
-    deviceId: 4,
-    door: 'Entrance',
-    alarmAt: '2026-03-01T10:00:00.000Z',
-  }
-  expect(pushed).toHaveBeenLastCalledWith('phone-1', expect.objectContaining({ channel: 'alarm', data }))
-
-  const { body } = await sara.send('POST', '/devices/4/door-arm/', { armed: false })
-  expect(body.door).toMatchObject({ armed: false, arm_off_until: tomorrow })
-  hub.setDoor({ open: false })
-  expect((await alarm())[0]).toBe(false)
 })

@@ -1,3 +1,4 @@
+import { worldTime, worldTimeIso } from '../clock.ts'
 import { openDevice } from './access.ts'
 import { type Body, fieldError, notFound, readBody, readText } from './answers.ts'
 import type { Device } from './devices.ts'
@@ -60,7 +61,7 @@ export function requests(app: App, server: Server) {
     const { device } = openDevice(server, c.var.account, c.req.param('device'))
     const { open, read_age_ms } = await readBody(c)
     if (typeof open !== 'boolean') throw fieldError('open', 'Must be a valid boolean.')
-    const at = Date.now() - (typeof read_age_ms === 'number' ? read_age_ms : 0)
+    const at = worldTime() - (typeof read_age_ms === 'number' ? read_age_ms : 0)
     const known = server.records.doors.get(device.id)
     if (server.hubs.get(device.device_id)?.isOnline || (known?.seenAt ?? 0) > at) return c.json({})
     noteDoor(server, device, { open, source: 'phone', at })
@@ -82,7 +83,7 @@ export function requests(app: App, server: Server) {
 const optional = (body: Body, field: string) => (field in body ? readText(body, field, 64) : undefined)
 
 const whenAndWhere = (device: Device, body: Body) => ({
-  created_at: optional(body, 'at') ?? new Date().toISOString(),
+  created_at: optional(body, 'at') ?? worldTimeIso(),
   device: device.id,
   endpoint: typeof body.endpoint === 'number' ? body.endpoint : null,
 })

@@ -1,4 +1,5 @@
 import { randomBytes, randomInt } from 'node:crypto'
+import { worldTime } from '../clock.ts'
 import type { Account } from './accounts.ts'
 import { Refusal } from './answers.ts'
 
@@ -17,7 +18,7 @@ export class Sessions {
   readonly #access = new Map<string, { session: { account: Account }; endsAt: number }>()
 
   signIn(account: Account) {
-    const session = { account, refresh: new Set([newToken()]), endsAt: Date.now() + this.rules.refreshMs }
+    const session = { account, refresh: new Set([newToken()]), endsAt: worldTime() + this.rules.refreshMs }
     this.#sessions.add(session)
     return { token: this.#grantAccess(session), refresh: [...session.refresh][0]! }
   }
@@ -25,9 +26,9 @@ export class Sessions {
   /** The earlier refresh token stays good: the phone may never have received this answer. */
   refresh(refresh: string) {
     const session = this.#byRefresh(refresh)
-    if (!session || session.endsAt <= Date.now())
+    if (!session || session.endsAt <= worldTime())
       throw new Refusal(401, { detail: 'Token is invalid or expired', code: 'token_not_valid' })
-    session.endsAt = Date.now() + this.rules.refreshMs
+    session.endsAt = worldTime() + this.rules.refreshMs
     const answer = { [this.rules.accessField]: this.#grantAccess(session) }
     if (!this.rules.newRefreshToken) return answer
     const next = newToken()
@@ -37,7 +38,7 @@ export class Sessions {
 
   accountOf(authorization: string | undefined): Account | undefined {
     const access = this.#access.get(authorization?.replace(/^Bearer /, '') ?? '')
-    return access && access.endsAt > Date.now() ? access.session.account : undefined
+    return access && access.endsAt > worldTime() ? access.session.account : undefined
   }
 
   signOut(refresh: string) {
@@ -59,7 +60,7 @@ export class Sessions {
 
   #grantAccess(session: { account: Account }) {
     const token = newToken()
-    this.#access.set(token, { session, endsAt: Date.now() + this.rules.accessMs })
+    this.#access.set(token, { session, endsAt: worldTime() + this.rules.accessMs })
     return token
   }
 
@@ -95,15 +96,15 @@ export class SmsCodes {
 
   request(phone: string, purpose: 'sign-in' | 'password') {
     const last = this.#sent.get(phone + purpose)
-    const waitMs = last ? last.at + CODE_COOLDOWN_S * 1000 - Date.now() : 0
+    const waitMs = last ? last.at + CODE_COOLDOWN_S * 1000 - worldTime() : 0
     if (waitMs > 0)
       throw new Refusal(429, {
         error: 'An SMS was just sent. Please try again in a moment.',
         retry_after: Math.ceil(waitMs / 1000),
       })
     const code = String(randomInt(10_000, 100_000))
-    this.#sent.set(phone + purpose, { code, at: Date.now(), triesLeft: CODE_TRIES })
-    this.#send({ phone, text: `Zemi: your code is ${code}`, at: Date.now() })
+    this.#sent.set(phone + purpose, { code, at: worldTime(), triesLeft: CODE_TRIES })
+    this.#send({ phone, text: `Zemi: your code is ${code}`, at: worldTime() })
     return { cooldown: CODE_COOLDOWN_S }
   }
 
@@ -111,7 +112,7 @@ export class SmsCodes {
   take(phone: string, purpose: 'sign-in' | 'password', code: string) {
     const sent = this.#sent.get(phone + purpose)
     if (sent && sent.triesLeft === 0) throw new Refusal(429, { error: 'Too many wrong codes.' })
-    if (!sent || sent.code !== code || Date.now() - sent.at > CODE_LIFE_MS) {
+    if (!sent || sent.code !== code || worldTime() - sent.at > CODE_LIFE_MS) {
       if (sent) sent.triesLeft--
       throw new Refusal(400, { error: 'This code is wrong or has expired.', code: 'invalid_code' })
     }

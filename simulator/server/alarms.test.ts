@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest'
+import { createHome } from '../home.ts'
+import { personAt } from './ask.ts'
+
+test('hours arm a door once it is closed, and the alarm reaches every phone of its people', async () => {
+  vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
+  const home = createHome()
+  const pushed = vi.spyOn(home.world, 'push')
+  const sara = await personAt(home.server, '989121110001')
+  const hub = home.world.hub('40d3e521')
+  await sara.send('POST', '/notifications/register/', { token: 'phone-1', prefs: { alarm: true } })
+  const alarm = async () => {
+    const { door } = (await sara.get('/devices/doors/')).doors[0]
+    return [door.armed, door.arm_pending, door.arm_window_end, door.arm_next_start, door.alarm_age_s]
+  }
+
+  hub.setDoor({ open: true })
+  expect(await sara.send('POST', '/devices/4/door-arm/', { armed: true })).toMatchObject({
+    status: 409,
+    body: { detail: 'door_open' },
+  })
+  // 13:30 in Tehran; the hours run from 13:00 to 14:00.
+  const hours = [{ days: 127, start: 780, end: 840 }]
+  await sara.send('POST', '/devices/4/door-arm-hours/', { hours })
+  const [end, tomorrow] = ['2026-03-01T10:30:00.000Z', '2026-03-02T09:30:00.000Z']
+  expect(await alarm()).toEqual([false, true, end, tomorrow, null])
+  hub.setDoor({ open: false })
+  expect(await alarm()).toEqual([true, false, end, tomorrow, null])
+
+  hub.setDoor({ open: true })
+  expect(await alarm()).toEqual([true, false, end, tomorrow, 0])
+  const data = {
+    kind: 'alarm',
+    event: 'open',
+    deviceId: 4,
+    door: 'Entrance',
+    alarmAt: '2026-03-01T10:00:00.000Z',
+  }
+  expect(pushed).toHaveBeenLastCalledWith('phone-1', expect.objectContaining({ channel: 'alarm', data }))
+
+  const { body } = await sara.send('POST', '/devices/4/door-arm/', { armed: false })
+  expect(body.door).toMatchObject({ armed: false, arm_off_until: tomorrow })
+  hub.setDoor({ open: false })
+  expect((await alarm())[0]).toBe(false)
+})
