@@ -37,9 +37,12 @@ export const boxStyle = (u: number, [left, top, width, height]: Box) =>
 
 /** Lines that keep still or move as one, placed from the layer's own corner. */
 export const Layer = ({ u, box, children }: { u: number; box: Box; children: ReactNode }) => (
-  <Svg viewBox={`0 0 ${box[2]} ${box[3]}`} style={boxStyle(u, box)}>
-    {children}
-  </Svg>
+  <View style={boxStyle(u, box)}>
+    {/* Given in points, its size would be cut to whole ones on the phone. */}
+    <Svg viewBox={`0 0 ${box[2]} ${box[3]}`} width="100%" height="100%">
+      {children}
+    </Svg>
+  </View>
 )
 
 /** Path data for a stroke of the given width, in drawing units. */
