@@ -7,11 +7,10 @@ import type { Module } from '@/model/records/module'
 import { appState } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
+import { UNLOCK_HOLD_MS, waitingLink } from './unlock-links'
 
 /** The button on the notice of a near door. */
 export const NEAR_ACTION = 'unlock'
-
-const UNLOCK_HOLD_MS = 30_000
 
 interface HeldUnlock {
   /** Null for the default hub. */
@@ -34,6 +33,14 @@ export function handleUnlock(moduleId: string | null = null, age = stopwatch()):
 }
 
 export const handleNearUnlock = handleUnlock
+
+/** The page that a link has opened asks for its hub. A link opens one hub once, however often its page shows. */
+export function handleLink(number: string, moduleId: string): void {
+  const link = waitingLink(number)
+  if (!link) return
+  link.isAnswered = true
+  handleUnlock(moduleId, link.age)
+}
 
 /** Only in the foreground: a link arrives before the app has returned there and may be locked. */
 const isOpen = () =>

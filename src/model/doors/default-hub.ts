@@ -9,3 +9,8 @@ export function defaultHub(modules: Module[], primaryId: string | null): Module 
   const usable = usableHubs(modules)
   return usable.find(({ id }) => id === primaryId) ?? (usable.length === 1 ? usable[0] : undefined)
 }
+
+/** The hub that a link names, if it can be opened at all; without a name the default one. */
+export function linkedHub(modules: Module[], primaryId: string | null, id?: string): Module | undefined {
+  return id === undefined ? defaultHub(modules, primaryId) : usableHubs(modules).find(hub => hub.id === id)
+}

@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/near-unlock')
+export { NearUnlock as default } from '@/features/unlock/near-unlock'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/unlock')
+export { QuickUnlock as default } from '@/features/unlock/quick-unlock'

@@ -1,0 +1,117 @@
+import type { Href } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { useAuthStore } from '@/core/session/auth-store'
+import { type TextKey, useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { invitableHouses } from '@/model/people-rules'
+import { isBuilt } from '@/navigation/later'
+import { openRoute } from '@/navigation/open-route'
+import { useStore } from '@/store/device-store'
+import { useHouseStore } from '@/store/house-store'
+import { PressableScale } from '@/ui/glass'
+import { Icon, type IconName } from '@/ui/icon'
+import { GlassSheet } from '@/ui/overlays/GlassSheet'
+import { glassWell, radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+interface Entry {
+  icon: IconName
+  title: TextKey
+  hint: TextKey
+  route(): Href
+}
+
+const ENTRIES: Entry[] = [
+  {
+    icon: 'hardware-chip-outline',
+    title: 'addMenu.device',
+    hint: 'addMenu.device.hint',
+    route: () => '/(app)/add-device',
+  },
+  {
+    icon: 'person-add-outline',
+    title: 'addMenu.members',
+    hint: 'addMenu.members.hint',
+    route: peopleRoute,
+  },
+  {
+    icon: 'home-outline',
+    title: 'house.add',
+    hint: 'addMenu.house.hint',
+    route: () => '/(app)/add-house',
+  },
+]
+
+/** With a choice of houses, or none, the page that lists them tells how to go on. */
+function peopleRoute(): Href {
+  const houses = invitableHouses(
+    useStore.getState().modules,
+    useHouseStore.getState().houses,
+    useAuthStore.getState().user,
+  )
+  const [house] = houses
+  return house && houses.length === 1
+    ? { pathname: '/(app)/(tabs)/people', params: { house: String(house.id) } }
+    : '/(app)/add-members'
+}
+
+const pathOf = (route: Href) => (typeof route === 'string' ? route : route.pathname)
+
+/** Everything that a home can have more of. */
+export function AddMenuSheet({ visible, onClose }: { visible: boolean; onClose(): void }) {
+  const { t } = useT()
+  const built = ENTRIES.filter(({ route }) => isBuilt(pathOf(route())))
+  return (
+    <GlassSheet visible={visible} onClose={onClose} title={t('addMenu.title')}>
+      {built.map((entry, i) => (
+        <AddRow
+          key={entry.title}
+          entry={entry}
+          isLast={i === built.length - 1}
+          onPress={() => {
+            onClose()
+            openRoute(entry.route())
+          }}
+        />
+      ))}
+    </GlassSheet>
+  )
+}
+
+function AddRow({ entry, isLast, onPress }: { entry: Entry; isLast: boolean; onPress(): void }) {
+  const theme = useTheme()
+  const { c } = theme
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  return (
+    <PressableScale
+      role="button"
+      aria-label={t(entry.title)}
+      accessibilityHint={t(entry.hint)}
+      onPress={onPress}
+      style={[
+        styles.row,
+        { flexDirection },
+        !isLast && { borderBottomWidth: StyleSheet.hairlineWidth, borderColor: c.borderStrong },
+      ]}
+    >
+      <View style={[glassWell(theme, radius.full), styles.icon]}>
+        <Icon name={entry.icon} size={20} color={c.accent} />
+      </View>
+      <View style={styles.texts}>
+        <AppText variant="label" weight="bold" numberOfLines={1}>
+          {t(entry.title)}
+        </AppText>
+        <AppText variant="caption" color={c.textDim} numberOfLines={1}>
+          {t(entry.hint)}
+        </AppText>
+      </View>
+      <Icon name={useChevrons().forward} size={18} color={c.textFaint} />
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 68, alignItems: 'center', gap: space.md },
+  icon: { width: 42, height: 42, alignItems: 'center', justifyContent: 'center' },
+  texts: { flex: 1, minWidth: 0 },
+})

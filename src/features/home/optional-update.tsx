@@ -1,0 +1,68 @@
+import { useEffect, useState } from 'react'
+import { View } from 'react-native'
+import { evaluatePolicy, openUpdateUrl, shouldPromptOptionalUpdate } from '@/core/update-policy'
+import { useT } from '@/i18n/i18n'
+import { useSettings } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
+import { space, useTheme } from '@/ui/theme'
+import { AppModal, AppText, Button } from '@/ui/ui'
+
+/** Long enough for Home to be there first. */
+const SETTLE_MS = 800
+
+/** Offers a newer app that nobody has to take, once a day. */
+export function OptionalUpdateModal({ onVisible }: { onVisible?(visible: boolean): void }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const policy = useSettings(settings => settings.lastPolicy)
+  const policyAt = useSettings(settings => settings.lastPolicyAt)
+  const { available, forced, url, notes } = evaluatePolicy(policy)
+  const isOffered = available && !forced
+  const [visible, setVisible] = useState(false)
+  useEffect(() => onVisible?.(visible), [visible, onVisible])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a newer word of the server is a new occasion
+  useEffect(() => {
+    if (!isOffered) return
+    const timer = setTimeout(() => {
+      const { updatePromptShownAt, setUpdatePromptShownAt } = useSettings.getState()
+      const now = Date.now()
+      if (!shouldPromptOptionalUpdate(updatePromptShownAt, now)) return
+      setUpdatePromptShownAt(now)
+      setVisible(true)
+    }, SETTLE_MS)
+    return () => clearTimeout(timer)
+  }, [isOffered, policyAt])
+
+  const close = () => setVisible(false)
+  const update = () => {
+    close()
+    openUpdateUrl(url).catch(() => useStore.getState().showToast(t('common.error.generic')))
+  }
+  return (
+    <AppModal
+      visible={visible}
+      onRequestClose={close}
+      aria-label={t('update.promptTitle')}
+      style={{ gap: space.sm }}
+      actions={
+        <View style={{ gap: space.sm }}>
+          <Button title={t('update.open')} onPress={update} />
+          <Button title={t('update.later')} variant="ghost" onPress={close} />
+        </View>
+      }
+    >
+      <AppText weight="bold" role="heading">
+        {t('update.promptTitle')}
+      </AppText>
+      <AppText variant="label" color={c.textDim}>
+        {t('update.promptBody')}
+      </AppText>
+      {notes !== '' && (
+        <AppText variant="caption" color={c.textDim}>
+          {notes}
+        </AppText>
+      )}
+    </AppModal>
+  )
+}

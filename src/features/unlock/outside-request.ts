@@ -1,0 +1,40 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { tr } from '@/i18n/i18n'
+import { handleLink, handleUnlock } from '@/services/unlock-requests'
+import { useStore } from '@/store/device-store'
+
+/** The list of hubs may still be on its way. */
+const NOT_FOUND_MS = 4000
+
+/** Takes the place of a page that somebody must not come back to: it would open its door again. */
+export function useLeaveForHome() {
+  const router = useRouter()
+  return () => router.dismissTo('/(app)/(tabs)')
+}
+
+/** Asks for a hub as soon as it is known, once. Answers whether that has happened. */
+export function useOutsideRequest(moduleId: string | undefined, link: string | undefined): boolean {
+  const leave = useLeaveForHome()
+  const [isAsked, setAsked] = useState(false)
+
+  useEffect(() => {
+    if (moduleId === undefined || isAsked) return
+    setAsked(true)
+    if (link === undefined) handleUnlock(moduleId)
+    else handleLink(link, moduleId)
+  }, [moduleId, link, isAsked])
+
+  const isMissing = moduleId === undefined && !isAsked
+  // biome-ignore lint/correctness/useExhaustiveDependencies: leaving is the same at any time
+  useEffect(() => {
+    if (!isMissing) return
+    const timer = setTimeout(() => {
+      useStore.getState().showToast(tr('unlock.deviceNotFound'))
+      leave()
+    }, NOT_FOUND_MS)
+    return () => clearTimeout(timer)
+  }, [isMissing])
+
+  return isAsked
+}
