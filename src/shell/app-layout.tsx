@@ -8,7 +8,7 @@ import { useNearNotify } from '@/services/near-notify'
 import { useUnlockTargetSync } from '@/services/unlock-targets'
 import { BlurTargetProvider, BlurTargetSurface } from '@/ui/backdrop/blur-target'
 import { SheetHost } from '@/ui/overlays/GlassSheet'
-import { AppLockGate } from './app-lock-gate'
+import { AppLockGate, behindLock } from './app-lock-gate'
 import { EntryPrompts, useEntryPrompts } from './entry/entry-prompts'
 import { PlainStack } from './plain-stack'
 import { startSignedInWork } from './signed-in-work'
@@ -28,25 +28,25 @@ function SignedInShell() {
   const prompts = useEntryPrompts()
 
   return (
-    <AppLockGate>
-      <BlurTargetProvider>
-        {/* The shell's own dialogs stand above the toast, those of the pages below it. */}
+    <BlurTargetProvider>
+      {/* The shell's own dialogs stand above the toast, those of the pages below it. */}
+      <SheetHost>
         <SheetHost>
-          <SheetHost>
-            <BlurTargetSurface>
-              <FwBannerFrame>
-                {/* Pages that are covered rest until they come back. */}
-                <PlainStack activityEnabled />
-              </FwBannerFrame>
-            </BlurTargetSurface>
-          </SheetHost>
+          <BlurTargetSurface>
+            <FwBannerFrame>
+              {/* Pages that are covered rest until they come back. */}
+              <PlainStack activityEnabled screenLayout={behindLock} />
+            </FwBannerFrame>
+          </BlurTargetSurface>
+        </SheetHost>
+        <AppLockGate>
           <Toast />
           <NearUnlockPrompt />
           <UnlockResultModal />
           <AlarmOverlay />
           <EntryPrompts {...prompts} />
-        </SheetHost>
-      </BlurTargetProvider>
-    </AppLockGate>
+        </AppLockGate>
+      </SheetHost>
+    </BlurTargetProvider>
   )
 }

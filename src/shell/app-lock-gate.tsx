@@ -1,43 +1,72 @@
-import { type ReactNode, useEffect } from 'react'
+import { Activity, type ReactElement, type ReactNode, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { useT } from '@/i18n/i18n'
+import { useBackPress } from '@/navigation/back-press'
 import { useInsets } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { signOut } from '@/store/sign-out'
 import { GlassCard, MeshBackground } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
-import { glassWell, radius, space, useTheme } from '@/ui/theme'
+import { useHostPortal } from '@/ui/overlays/GlassSheet'
+import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { keepLocked, unlockApp } from './keep-locked'
 
-/** Shows the signed-in app only to who may hold the phone. */
+export const useIsLocked = () => {
+  const appLock = useSettings(settings => settings.appLock)
+  const unlocked = useAppUnlocked(lock => lock.unlocked)
+  return appLock && !unlocked
+}
+
+/** Draws what the shell shows above the pages, or the lock screen above everything. */
 export function AppLockGate({ children }: { children: ReactNode }) {
   const appLock = useSettings(settings => settings.appLock)
-  const { unlocked, setUnlocked } = useAppUnlocked()
+  const isLocked = useIsLocked()
   useEffect(() => {
+    const { setUnlocked } = useAppUnlocked.getState()
     if (appLock) return keepLocked()
     setUnlocked(true)
-  }, [appLock, setUnlocked])
-  useEffect(() => () => setUnlocked(false), [setUnlocked])
-  return unlocked || !appLock ? children : <LockScreen />
+  }, [appLock])
+  // Whoever signs in next has to pass it, too.
+  useEffect(() => () => useAppUnlocked.getState().setUnlocked(false), [])
+  useHostPortal(isLocked ? <LockScreen /> : null)
+  return isLocked ? null : children
+}
+
+/**
+ * The layout of each signed-in page. Behind the lock screen a page is away and does nothing, but it keeps its place and
+ * what was typed: people look something up elsewhere in the middle of a form.
+ */
+export const behindLock = ({ route, children }: { route: { name: string }; children: ReactElement }) =>
+  // The pages of the tabs are behind it each by itself: a hidden navigator forgets which one was open.
+  route.name === '(tabs)' ? children : <BehindLock>{children}</BehindLock>
+
+function BehindLock({ children }: { children: ReactNode }) {
+  return (
+    <Activity mode={useIsLocked() ? 'hidden' : 'visible'}>
+      <View style={styles.fill}>{children}</View>
+    </Activity>
+  )
 }
 
 function LockScreen() {
-  const theme = useTheme()
+  const { c } = useTheme()
   const { t } = useT()
   const { top, bottom } = useInsets()
+  // It would go back on the pages behind.
+  useBackPress(true, () => {})
   return (
-    <View style={[styles.page, { backgroundColor: theme.c.bg, paddingTop: top, paddingBottom: bottom }]}>
+    <View style={[styles.page, { backgroundColor: c.bg, paddingTop: top, paddingBottom: bottom }]}>
       <MeshBackground />
       <GlassCard style={styles.card}>
-        <View style={[glassWell(theme, radius.card), styles.tile]}>
-          <Icon name="lock-closed" size={28} color={theme.c.accent} />
+        <View style={[styles.tile, { backgroundColor: c.accentSoft }]}>
+          <Icon name="lock-closed" size={28} color={c.accent} />
         </View>
         <AppText variant="heading" weight="bold" role="heading" center>
           {t('lock.title')}
         </AppText>
-        <AppText variant="label" color={theme.c.textDim} center>
+        <AppText variant="label" color={c.textDim} center>
           {t('lock.body')}
         </AppText>
         <Button title={t('lock.unlock')} fullWidth onPress={unlockApp} style={{ marginTop: space.sm }} />
@@ -48,13 +77,8 @@ function LockScreen() {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  card: {
-    width: '100%',
-    maxWidth: 340,
-    padding: space.xl,
-    alignItems: 'center',
-    gap: space.md,
-  },
-  tile: { width: 64, height: 64, alignItems: 'center', justifyContent: 'center' },
+  fill: { flex: 1 },
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.lg },
+  card: { width: '100%', maxWidth: 340, padding: space.xl, alignItems: 'center', gap: space.md },
+  tile: { width: 64, height: 64, borderRadius: radius.card, alignItems: 'center', justifyContent: 'center' },
 })

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { useTheme } from '@/ui/theme'
 
 /** Pages without a header, on the theme's background. */
-export function PlainStack(stack: Pick<ComponentProps<typeof Stack>, 'activityEnabled'>) {
+export function PlainStack(stack: Pick<ComponentProps<typeof Stack>, 'activityEnabled' | 'screenLayout'>) {
   const { c } = useTheme()
   return <Stack {...stack} screenOptions={{ headerShown: false, contentStyle: { backgroundColor: c.bg } }} />
 }

@@ -4,6 +4,7 @@ import type { ComponentProps } from 'react'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { GlassTabBar, TAB_ICON_SIZE } from '@/ui/glass'
 import { useTheme } from '@/ui/theme'
+import { behindLock, useIsLocked } from './app-lock-gate'
 
 const TABS: { name: string; title: TextKey; icon: number }[] = [
   { name: 'index', title: 'tab.home', icon: require('../../assets/icons/home-icon.svg') },
@@ -18,6 +19,7 @@ export function TabsLayout() {
   return (
     <Tabs
       activityEnabled
+      screenLayout={behindLock}
       backBehavior="initialRoute"
       tabBar={props => <TabBar {...props} />}
       screenOptions={{ headerShown: false, animation: 'none', sceneStyle: { backgroundColor: c.bg } }}
@@ -50,11 +52,12 @@ type TabBarProps = Parameters<NonNullable<ComponentProps<typeof Tabs>['tabBar']>
 
 /** The router names tabs by their keys, the design kit's bar by their names. */
 function TabBar({ state, descriptors, emitter, navigateToTab }: TabBarProps) {
+  const isLocked = useIsLocked()
   const navigate = (name: string) => {
     const route = state.routes.find(route => route.name === name)
     if (route) navigateToTab(route.key)
   }
-  return (
+  return isLocked ? null : (
     <GlassTabBar
       state={state}
       descriptors={descriptors}
