@@ -1,11 +1,17 @@
 import { type BrowserContext, test as base } from '@playwright/test'
 import { handsIn } from '../simulator/hands.ts'
+import type { Settings } from '../src/settings/settings-store'
+
+/** Of the stored settings. */
+const SETTINGS_VERSION = 5
 
 interface Phone {
   /** The language that the person has chosen; none on a new phone. */
   lang: string | null
   /** The phone number of the account that is signed in when the app opens; none on a new phone. */
   signedInAs: string | null
+  /** What the person has set; none on a new phone. */
+  settings: Partial<Settings> | null
 }
 
 /**
@@ -19,13 +25,15 @@ interface Phone {
 export const test = base.extend<Phone & { world: ReturnType<typeof handsIn> }>({
   lang: [null, { option: true }],
   signedInAs: [null, { option: true }],
+  settings: [null, { option: true }],
   world: [
-    async ({ context, baseURL, lang, signedInAs }, use, { testId, retry }) => {
+    async ({ context, baseURL, lang, signedInAs, settings }, use, { testId, retry }) => {
       const name = `${testId}-${retry}`
       const address = `${baseURL}/w/${name}`
       const world = handsIn(address)
       await context.addInitScript(world => sessionStorage.setItem('world', world), name)
       if (lang) await keep(context, { 'zemi-lang': { state: { lang }, version: 0 } })
+      if (settings) await keep(context, { 'zemi-settings': { state: settings, version: SETTINGS_VERSION } })
       if (signedInAs) await signIn(context, signedInAs, address, world)
       await use(world)
     },

@@ -41,7 +41,7 @@ function Capsule({ text }: { text: string }) {
     <Animated.View
       entering={slideIn}
       exiting={fadeOut}
-      style={[frostedSurface(theme, radius.full, fill), styles.capsule]}
+      style={[frostedSurface(theme, radius.full, fill), styles.capsule, { borderColor: theme.g.border }]}
     >
       <GlassBackdrop intensity="bar" radius={radius.full} />
       <AppText variant="label" center>
@@ -68,5 +68,5 @@ function useSecondsUntil(end: number): number {
 
 const styles = StyleSheet.create({
   place: { position: 'absolute', left: 20, right: 20, alignItems: 'center', pointerEvents: 'none' },
-  capsule: { paddingVertical: space.md, paddingHorizontal: space.lg },
+  capsule: { borderWidth: 1, paddingVertical: space.md, paddingHorizontal: space.lg },
 })

@@ -1,4 +1,4 @@
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
 import type { UnlockResult } from '@/store/device/unlock-types'
 import { useStore } from '@/store/device-store'
@@ -27,7 +27,34 @@ function ResultCard({ result: { outcome, title, message, action, retry } }: { re
   const next = action ?? (retry && { label: t('common.tryAgain'), run: retry })
   const isUnknown = outcome === 'outcome-unknown'
   return (
-    <AppModal visible onRequestClose={clear} aria-label={heading} style={{ alignItems: 'center' }}>
+    <AppModal
+      visible
+      onRequestClose={clear}
+      aria-label={heading}
+      style={{ alignItems: 'center' }}
+      actions={
+        <View style={{ flexDirection, gap: space.md }}>
+          <Button
+            title={t('common.close')}
+            variant="secondary"
+            lines={2}
+            onPress={clear}
+            style={styles.button}
+          />
+          {next && (
+            <Button
+              title={next.label}
+              lines={2}
+              onPress={() => {
+                clear()
+                next.run()
+              }}
+              style={styles.button}
+            />
+          )}
+        </View>
+      }
+    >
       <View
         style={{
           padding: space.md,
@@ -43,19 +70,17 @@ function ResultCard({ result: { outcome, title, message, action, retry } }: { re
       <AppText variant="label" color={c.textDim} center style={{ marginTop: space.sm }}>
         {message}
       </AppText>
-      <View style={{ flexDirection, gap: space.md, marginTop: space.lg }}>
-        <Button title={t('common.close')} variant="secondary" onPress={clear} style={{ flex: 1 }} />
-        {next && (
-          <Button
-            title={next.label}
-            onPress={() => {
-              clear()
-              next.run()
-            }}
-            style={{ flex: 1 }}
-          />
-        )}
-      </View>
     </AppModal>
   )
 }
+
+const styles = StyleSheet.create({
+  button: {
+    flex: 1,
+    height: 'auto',
+    minHeight: 44,
+    paddingHorizontal: space.md,
+    paddingVertical: space.xs,
+    borderRadius: radius.buttonMd,
+  },
+})

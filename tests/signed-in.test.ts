@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './test'
+
+const SARA = '989121110001' // owns both hubs
+const NEDA = '989121110003' // may use the garage
+const BUILDING = '40d3e521'
+
+const door = (page: Page, hub: string) => page.getByText(hub, { exact: true })
+const lockScreen = (page: Page) => page.getByText('Zemi is locked')
+
+/** The phone's own question. */
+const isMe = (page: Page) => page.getByRole('button', { name: 'It’s me' })
+
+async function leaveFor(page: Page, ms: number) {
+  await page.evaluate(() => simulatedPhone.set({ appState: 'background' }))
+  await page.clock.fastForward(ms)
+  await page.evaluate(() => simulatedPhone.set({ appState: 'active' }))
+}
+
+test.use({ signedInAs: SARA })
+
+test('a door that opens shows at once, and without network the doors stand beneath the splash', async ({
+  page,
+  world,
+}) => {
+  await page.goto('/')
+  await expect(door(page, 'Building')).toBeVisible()
+  await world.moveDoor(BUILDING, true)
+  await expect(page.getByText(/^Open since/)).toBeVisible({ timeout: 5000 })
+
+  await world.setServerOffline(true)
+  await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await page.goto('/')
+  await expect(door(page, 'Building')).toBeVisible()
+  await expect(page.getByText('ZEMI')).toBeVisible()
+  await page.clock.runFor(10_000)
+  await expect(page.getByText('ZEMI')).toBeHidden()
+  await expect(door(page, 'Building')).toBeVisible()
+})
+
+test.describe('with the app lock', () => {
+  test.use({ settings: { appLock: true } })
+
+  test('no page shows before the phone knows who holds it, nor after a minute away', async ({ page }) => {
+    await page.clock.install()
+    await page.goto('/devices')
+    await expect(isMe(page)).toBeVisible()
+    const title = page.getByText('My devices')
+    await expect(title).toBeHidden()
+    await page.getByRole('button', { name: 'Cancel' }).click()
+    await expect(lockScreen(page)).toBeVisible()
+    await page.getByRole('button', { name: 'Unlock' }).click()
+    await isMe(page).click()
+    await expect(title).toBeVisible()
+
+    await leaveFor(page, 50_000)
+    await expect(title).toBeVisible()
+    await expect(isMe(page)).toBeHidden()
+
+    await leaveFor(page, 60_000)
+    await expect(isMe(page)).toBeVisible()
+    await expect(title).toBeHidden()
+    await isMe(page).click()
+    await expect(title).toBeVisible()
+  })
+
+  test('the next one to sign in finds nothing of the last, whose hubs were just being loaded', async ({
+    page,
+    world,
+  }) => {
+    await page.goto('/')
+    await isMe(page).click()
+    await expect(door(page, 'Building')).toBeVisible()
+    const stored = () => page.evaluate(() => JSON.stringify(localStorage))
+    await expect.poll(stored).toContain('Building')
+
+    await page.clock.install()
+    await world.disturb('GET /devices/', { lateMs: 3000 })
+    await leaveFor(page, 60_000)
+    await page.getByRole('button', { name: 'Cancel' }).click()
+    await page.getByRole('button', { name: 'Sign out' }).click()
+
+    const number = page.getByPlaceholder('0912 345 6789')
+    await expect(number).toBeVisible()
+    await expect.poll(stored).not.toMatch(/Building|Sara|Yas Alley/)
+    await number.fill(NEDA)
+    await number.press('Enter')
+    await page.getByLabel('Verification code').fill(await world.codeFor(NEDA))
+    await isMe(page).click()
+    await expect(door(page, 'Garage')).toBeVisible()
+    await expect
+      .poll(async () => (await world.seen('GET /devices/')).every(({ status }) => status !== null))
+      .toBe(true)
+    await expect(door(page, 'Building')).toBeHidden()
+    expect(await page.evaluate(() => localStorage.getItem('secure.module-cache'))).not.toContain('Building')
+  })
+})
