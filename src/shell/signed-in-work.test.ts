@@ -3,6 +3,9 @@ import { signInApp } from '@/core/session/test-sign-in'
 import { createHome, type Home } from '../../simulator/home'
 import { phone } from '../../simulator/phone/device'
 
+// The router runs in a browser or on a phone only.
+vi.mock('expo-router', () => ({ router: {} }))
+
 const SARA = '989121110001'
 const LOAD = 'GET /devices/'
 const REGISTER = 'POST /devices/register_key/'
