@@ -6,13 +6,11 @@ import type { TextKey } from '@/i18n/i18n'
  */
 export const LATER = {
   '/(app)/(tabs)/activity': 'tab.activity',
-  '/(app)/(tabs)/profile': 'tab.settings',
   '/(app)/add-device': 'addDevice.title',
   '/(app)/add-keypad': 'keypad.add.title',
   '/(app)/add-sensor': 'addSensor.powerTitle',
   '/(app)/app-update': 'update.check',
   '/(app)/bench': 'bench.title',
-  '/(app)/bluetooth-unlock': 'settings.unlockMode',
   '/(app)/calibrate': 'cal.title',
   '/(app)/change-password': 'changePw.change',
   '/(app)/delete-account': 'deleteAccount.title',
@@ -28,15 +26,19 @@ export const LATER = {
   '/(app)/keys': 'keys.title',
   '/(app)/nfc-tags': 'nfc.title',
   '/(app)/notif-settings': 'notif.settings.title',
-  '/(app)/notifications': 'inbox.title',
   '/(app)/pair-parking': 'parkingSetup.title',
   '/(app)/sensor': 'devices.sensor',
   '/(app)/transmitter': 'transmitter.title',
   '/(app)/wifi-setup': 'wifi.pageTitle',
+  'auto-unlock': 'mode.auto',
+  'near-notify': 'near.notify.enable',
   '/install-guide': 'installGuide.title',
 } satisfies Record<string, TextKey>
 
 export type Later = keyof typeof LATER
 
 /** Whether a control that leads there may be drawn. The path may carry a query. */
-export const isBuilt = (target: string) => !(target.split('?', 1)[0]! in LATER)
+export function isBuilt(target: string): boolean {
+  const path = target.split('?', 1)[0]!
+  return !(path in LATER) && !(path.replace(/[^/]+$/, '[id]') in LATER)
+}

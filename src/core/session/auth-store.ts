@@ -92,5 +92,8 @@ export const useAuthStore = create<AuthState & AuthActions>()(
 
 export const useAuthUser = () => useAuthStore(state => state.user)
 
+/** Testers see what is still being tried. */
+export const isTester = (user: AuthUser | null) => !!(user?.is_tester || user?.is_platform_admin)
+
 /** What can't be stored still serves this run. */
 const ignore = () => {}

@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/bluetooth-unlock')
+export { BluetoothUnlock as default } from '@/features/account/unlock-mode/bluetooth-unlock'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/notifications')
+export { Notifications as default } from '@/features/account/inbox/notifications'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/(tabs)/profile')
+export { Profile as default } from '@/features/account/settings/profile'

@@ -1,0 +1,74 @@
+import type { Href } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { fmtAgoL, useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { fmtExactTime } from '@/i18n/phone-and-errors'
+import type { InboxItem, InboxKind } from '@/model/activity/inbox'
+import { minsAgoFromIso } from '@/model/records/heartbeat'
+import { isBuilt } from '@/navigation/later'
+import { openRoute } from '@/navigation/open-route'
+import { DoorGlyph, Dot } from '@/ui/glass'
+import { Icon, type IconName } from '@/ui/icon'
+import { glassWell, radius, space, useTheme } from '@/ui/theme'
+import { AppText, Row } from '@/ui/ui'
+import { Ruled } from '../rows/section'
+
+const ICONS: Record<Exclude<InboxKind, 'door'>, IconName> = {
+  admin: 'person-outline',
+  access: 'person-outline',
+  invite: 'mail-outline',
+  expiring: 'time-outline',
+  expired: 'alert-circle-outline',
+  firmware: 'cloud-download-outline',
+}
+
+interface NoticeRowProps {
+  notice: InboxItem
+  /** Given for a notice that tells its age rather than its date. */
+  now?: number
+}
+
+export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now }: NoticeRowProps) {
+  const theme = useTheme()
+  const { c } = theme
+  const { lang } = useT()
+  const { forward } = useChevrons()
+  const flexDirection = useRowDir()
+  const leads = isBuilt(href)
+  return (
+    <Ruled>
+      <Row
+        onPress={leads ? () => openRoute(href as Href) : undefined}
+        leading={
+          <View style={[glassWell(theme, radius.cardInner), styles.tile]}>
+            {kind === 'door' ? (
+              <DoorGlyph size={20} color={c.accent} />
+            ) : (
+              <Icon name={ICONS[kind]} size={19} color={c.accent} />
+            )}
+          </View>
+        }
+        trailing={leads && <Icon name={forward} size={18} color={c.textFaint} />}
+      >
+        <View style={[styles.title, { flexDirection }]}>
+          {unread && <Dot size={7} color={c.accent} />}
+          <AppText variant="label" weight="bold" style={styles.text}>
+            {title}
+          </AppText>
+        </View>
+        <AppText variant="caption" color={c.textDim}>
+          {body}
+        </AppText>
+        <AppText variant="caption" color={c.textFaint}>
+          {now === undefined ? fmtExactTime(at, lang, false) : fmtAgoL(minsAgoFromIso(at, now), lang)}
+        </AppText>
+      </Row>
+    </Ruled>
+  )
+}
+
+const styles = StyleSheet.create({
+  tile: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
+  // The dot stands beside the first line.
+  title: { alignItems: 'baseline', gap: space.sm },
+  text: { flexShrink: 1 },
+})

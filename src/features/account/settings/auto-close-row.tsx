@@ -1,0 +1,23 @@
+import { useT } from '@/i18n/i18n'
+import type { AutoCloseSummary } from '@/model/doors/auto-close-rules'
+import { PageRow } from '../rows/page-row'
+import { autoCloseLine, autoCloseValue } from './auto-close-texts'
+
+const PAGE = '/(app)/door-auto-close'
+
+/** For people with a gate that could close by itself. A gate that still lacks its key is led to first. */
+export function AutoCloseRow({ summary }: { summary: AutoCloseSummary }) {
+  const { t } = useT()
+  const { available, pendingHandoff, reason } = summary
+  if (!available) return null
+  return (
+    <PageRow
+      page={pendingHandoff ? `${PAGE}?step=handoff` : PAGE}
+      icon="timer-outline"
+      title={t('autoClose.row.title')}
+      sub={autoCloseLine(summary, t)}
+      value={autoCloseValue(summary, t)}
+      disabled={reason !== undefined && !pendingHandoff}
+    />
+  )
+}

@@ -1,0 +1,88 @@
+import { useState } from 'react'
+import { NFC_TAGS_SUPPORTED } from '@/core/keys/native-unlock'
+import { isTester, useAuthUser } from '@/core/session/auth-store'
+import { useT } from '@/i18n/i18n'
+import { autoCloseSummary } from '@/model/doors/auto-close-rules'
+import { useOnArrival } from '@/navigation/arrival'
+import { isBuilt } from '@/navigation/later'
+import { endBatterySaving, isBatteryOptimized } from '@/services/close-scan'
+import { useSettings } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
+import { useTheme } from '@/ui/theme'
+import { AppText, Toggle } from '@/ui/ui'
+import { PageRow } from '../rows/page-row'
+import { Section } from '../rows/section'
+import { SettingsRow } from '../rows/settings-row'
+import { AppLockRows } from './app-lock-rows'
+import { AutoCloseRow } from './auto-close-row'
+import { toggleNotifyWhenClose } from './switches'
+
+/** How doors open, and what protects them. */
+export function UnlockSection() {
+  const { t } = useT()
+  const user = useAuthUser()
+  const bleMode = useSettings(settings => settings.bleMode)
+  const appLock = useSettings(settings => settings.appLock)
+  const modules = useStore(store => store.modules)
+  const { savesBattery, at } = useSeenOnArrival()
+  return (
+    <Section title={t('settings.unlockMode')}>
+      <PageRow
+        page="/(app)/bluetooth-unlock"
+        icon="bluetooth"
+        title={t('settings.unlockMethod')}
+        sub={t(bleMode === 'tap' && appLock ? 'mode.summaryDesc.tap' : `mode.${bleMode}.desc`)}
+        value={t(`mode.${bleMode}.short`)}
+      />
+      {bleMode === 'tap' && isBuilt('near-notify') && <NearNoticeRows savesBattery={savesBattery} />}
+      {isTester(user) && NFC_TAGS_SUPPORTED && (
+        <PageRow
+          page="/(app)/nfc-tags"
+          icon="pricetag-outline"
+          title={t('nfc.row')}
+          sub={t('nfc.rowSub')}
+          value={t('nfc.testerBadge')}
+        />
+      )}
+      <AutoCloseRow summary={autoCloseSummary(modules, at)} />
+      <AppLockRows />
+    </Section>
+  )
+}
+
+/** The phone doesn't tell by itself when its battery saving ends. */
+function useSeenOnArrival() {
+  const [seen, setSeen] = useState(() => ({ savesBattery: false, at: Date.now() }))
+  useOnArrival(() => setSeen({ savesBattery: isBatteryOptimized() !== false, at: Date.now() }))
+  return seen
+}
+
+function NearNoticeRows({ savesBattery }: { savesBattery: boolean }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const isOn = useSettings(settings => settings.notifyWhenClose)
+  const title = t('near.notify.enable')
+  return (
+    <>
+      <SettingsRow
+        icon="walk-outline"
+        title={title}
+        sub={t('near.notify.enableHint')}
+        trailing={<Toggle aria-label={title} value={isOn} onValueChange={toggleNotifyWhenClose} />}
+      />
+      {isOn && savesBattery && (
+        <SettingsRow
+          icon="battery-dead-outline"
+          title={t('near.battery.title')}
+          sub={t('near.battery.hint')}
+          trailing={
+            <AppText variant="caption" weight="bold" color={c.accent}>
+              {t('health.fix')}
+            </AppText>
+          }
+          onPress={endBatterySaving}
+        />
+      )}
+    </>
+  )
+}

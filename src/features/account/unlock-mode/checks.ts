@@ -1,0 +1,50 @@
+import { isBluetoothOn } from '@/ble/ble-index'
+import { type Permission, permissions, systemPages } from '@/platform'
+import { endBatterySaving, isBatteryOptimized } from '@/services/close-scan'
+
+export type Need = 'bluetooth' | 'location' | 'battery' | 'notifications'
+
+interface Check {
+  /** None where the phone can't tell. */
+  look(): Promise<boolean | undefined>
+  /** Answers whether the need is met now; false also when only a page of the phone can tell. */
+  fix(): Promise<boolean>
+}
+
+/** What the phone must allow, whether it does, and the shortest way there. */
+export const CHECKS: Record<Need, Check> = {
+  bluetooth: {
+    look: isBluetoothOn,
+    async fix() {
+      await systemPages.sendIntent('android.settings.BLUETOOTH_SETTINGS').catch(openAppSettings)
+      return false
+    },
+  },
+  location: permission('background-location'),
+  battery: {
+    async look() {
+      const isOptimized = isBatteryOptimized()
+      return isOptimized === null ? undefined : !isOptimized
+    },
+    async fix() {
+      endBatterySaving()
+      return false
+    },
+  },
+  notifications: permission('notifications'),
+}
+
+function permission(name: Permission): Check {
+  return {
+    look: () => permissions.check(name).catch(() => false),
+    async fix() {
+      const [answer] = await permissions.request([name]).catch(() => [])
+      if (answer !== 'granted') await openAppSettings()
+      return answer === 'granted'
+    },
+  }
+}
+
+function openAppSettings() {
+  return systemPages.openAppSettings().catch(() => {})
+}

@@ -1,0 +1,47 @@
+import { useState } from 'react'
+import { ReadinessRow } from '@/components/readiness-row'
+import { flavor } from '@/i18n/app-variant'
+import { useT } from '@/i18n/i18n'
+import { useOnArrival } from '@/navigation/arrival'
+import { Ruled, Section } from '../rows/section'
+import { CHECKS, type Need } from './checks'
+
+interface HealthChecklistProps {
+  needsLocation?: boolean
+  needsBattery?: boolean
+}
+
+/** What the phone must allow before doors open in the chosen way. */
+export function HealthChecklist({ needsLocation = false, needsBattery = false }: HealthChecklistProps) {
+  const { t } = useT()
+  const asksLocation = needsLocation && flavor().askLocation
+  const needs: Need[] = ['bluetooth']
+  if (asksLocation) needs.push('location')
+  if (asksLocation || needsBattery) needs.push('battery')
+  needs.push('notifications')
+
+  const [met, setMet] = useState<Partial<Record<Need, boolean>>>({})
+  const look = () => {
+    for (const need of needs)
+      void CHECKS[need].look().then(isMet => setMet(met => ({ ...met, [need]: isMet })))
+  }
+  useOnArrival(look)
+
+  const fix = async (need: Need) => {
+    if (await CHECKS[need].fix()) look()
+  }
+  return (
+    <Section title={t('health.title')}>
+      {needs.map(need => (
+        <Ruled key={need}>
+          <ReadinessRow
+            ok={met[need]}
+            title={t(`health.${need}`)}
+            hint={t(`health.${need}.hint`)}
+            onFix={() => fix(need)}
+          />
+        </Ruled>
+      ))}
+    </Section>
+  )
+}
