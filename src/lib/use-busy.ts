@@ -1,3 +1,4 @@
+import { isAxiosError } from 'axios'
 import { useRef, useState } from 'react'
 import { crashReporter } from '@/platform'
 
@@ -28,8 +29,8 @@ export function useBusy() {
   }
 
   function hold(error: unknown) {
-    // The user is told that something went wrong, and nobody else would hear of a mistake in the code.
-    if (error instanceof TypeError) crashReporter.capture(error)
+    // What is neither a refusal nor a failed request is a mistake in the code, and nobody else would hear of it.
+    if (!(error instanceof FormError) && !isAxiosError(error)) crashReporter.capture(error)
     setFailure(error)
   }
 
