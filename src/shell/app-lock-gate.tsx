@@ -3,14 +3,13 @@ import { StyleSheet, View } from 'react-native'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { useT } from '@/i18n/i18n'
 import { useBackPress } from '@/navigation/back-press'
-import { useInsets } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { signOut } from '@/store/sign-out'
-import { GlassCard, MeshBackground } from '@/ui/glass'
+import { GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { useHostPortal } from '@/ui/overlays/GlassSheet'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
+import { AppText, Button, Screen } from '@/ui/ui'
 import { keepLocked, unlockApp } from './keep-locked'
 
 export const useIsLocked = () => {
@@ -53,12 +52,10 @@ function BehindLock({ children }: { children: ReactNode }) {
 function LockScreen() {
   const { c } = useTheme()
   const { t } = useT()
-  const { top, bottom } = useInsets()
   // It would go back on the pages behind.
   useBackPress(true, () => {})
   return (
-    <View style={[styles.page, { backgroundColor: c.bg, paddingTop: top, paddingBottom: bottom }]}>
-      <MeshBackground />
+    <Screen contentStyle={styles.page}>
       <GlassCard style={styles.card}>
         <View style={[styles.tile, { backgroundColor: c.accentSoft }]}>
           <Icon name="lock-closed" size={28} color={c.accent} />
@@ -72,13 +69,13 @@ function LockScreen() {
         <Button title={t('lock.unlock')} fullWidth onPress={unlockApp} style={{ marginTop: space.sm }} />
         <Button title={t('profile.signOut')} variant="ghost" onPress={signOut} />
       </GlassCard>
-    </View>
+    </Screen>
   )
 }
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.lg },
+  page: { flexGrow: 1, alignItems: 'center', justifyContent: 'center' },
   card: { width: '100%', maxWidth: 340, padding: space.xl, alignItems: 'center', gap: space.md },
   tile: { width: 64, height: 64, borderRadius: radius.card, alignItems: 'center', justifyContent: 'center' },
 })
