@@ -50,6 +50,8 @@ async function phoneOf(number: string) {
   }
 }
 
+type Store = ReturnType<Awaited<ReturnType<typeof phoneOf>>['get']>
+
 const grantAt = (device: number, account: number | string) =>
   home.server.records.devices
     .find(({ id }) => id === device)!
@@ -106,6 +108,37 @@ test('a guest opens the garage at their hours by every road, until the access is
   expect([owner.get()._allowlistSyncDue('5'), hub.list.keys.has(key)]).toEqual([true, true])
   await visit()
   expect(hub.list.keys.has(key)).toBe(false)
+})
+
+test('after every change of access the server, the owner and the guest agree', async () => {
+  const [week, longer] = [inDays(7), inDays(9)]
+  const forAWeek = { on: true, until: week, scope: { canDoor: false, canGarage: true } }
+  /** When a person's access to the garage ends by a phone's list; undefined when they have none. */
+  const endIn = ({ users }: Store, id: string) => {
+    const person = users.find(user => user.id === id)
+    if (!person?.access.includes('5') || person.expiredAccess?.includes('5')) return undefined
+    return person.accessUntil?.['5'] ?? 'never'
+  }
+  const endAtServer = () => {
+    const grant = grantAt(5, NEDA_ID)
+    const isLive = grant && (!grant.valid_until || Date.parse(grant.valid_until) > Date.now())
+    return isLive ? (grant.valid_until ?? 'never') : undefined
+  }
+
+  for (const [end, change] of [
+    [undefined, (store: Store) => store.toggleAccess(NEDA_ID, '5', { on: false })],
+    [week, (store: Store) => store.toggleAccess(NEDA_ID, '5', forAWeek)],
+    [longer, (store: Store) => store.setAccessExpiry(NEDA_ID, '5', longer)],
+    [undefined, async () => vi.setSystemTime(Date.parse(longer))],
+    ['never', (store: Store) => store.setAccessExpiry(NEDA_ID, '5', null)],
+  ] as const) {
+    const sara = await phoneOf(SARA)
+    await sara.told(change)
+    await sara.get().reloadAfterChange()
+    const atOwner = endIn(sara.get(), NEDA_ID)
+    const neda = await phoneOf('989121110003')
+    expect([endAtServer(), atOwner, endIn(neda.get(), NEDA_ID)]).toEqual([end, end, end])
+  }
 })
 
 test('access changes to what was asked for, whatever others did meanwhile', async () => {
