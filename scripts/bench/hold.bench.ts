@@ -5,7 +5,7 @@
 import { expect, test, vi } from 'vitest'
 import { dropWarm, ensureKeyRegistered, prewarm, rememberDeviceId } from '@/ble/ble-index'
 import { signInApp } from '@/core/session/test-sign-in'
-import { holdActions } from '@/features/home/hold-actions'
+import { holdActions } from '@/features/home/hold/hold-actions'
 import { secureKeys } from '@/platform'
 import { useStore } from '@/store/device-store'
 import { createHome } from '../../simulator/home'

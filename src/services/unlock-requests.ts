@@ -34,12 +34,16 @@ export function handleUnlock(moduleId: string | null = null, age = stopwatch()):
 
 export const handleNearUnlock = handleUnlock
 
-/** The page that a link has opened asks for its hub. A link opens one hub once, however often its page shows. */
-export function handleLink(number: string, moduleId: string): void {
+/**
+ * The page that a link has opened asks for its hub. A link opens one hub once, however often its page shows. Answers
+ * false when nobody waits for that any more.
+ */
+export function handleLink(number: string, moduleId: string): boolean {
   const link = waitingLink(number)
-  if (!link) return
+  if (!link) return false
   link.isAnswered = true
   handleUnlock(moduleId, link.age)
+  return true
 }
 
 /** Only in the foreground: a link arrives before the app has returned there and may be locked. */

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { tr } from '@/i18n/i18n'
 import { handleLink, handleUnlock } from '@/services/unlock-requests'
 import { useStore } from '@/store/device-store'
@@ -18,11 +18,13 @@ export function useOutsideRequest(moduleId: string | undefined, link: string | u
   const leave = useLeaveForHome()
   const [isAsked, setAsked] = useState(false)
 
-  useEffect(() => {
+  // Before the page shows: behind the app lock it may have waited until nobody wants its door any more.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: leaving is the same at any time
+  useLayoutEffect(() => {
     if (moduleId === undefined || isAsked) return
     setAsked(true)
     if (link === undefined) handleUnlock(moduleId)
-    else handleLink(link, moduleId)
+    else if (!handleLink(link, moduleId)) leave()
   }, [moduleId, link, isAsked])
 
   const isMissing = moduleId === undefined && !isAsked

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ArtWell } from '@/components/device/well/art-well'
 import { artFor } from '@/components/device/well/pictures'
@@ -9,7 +9,6 @@ import { endpointEntry, isEndpointCommandActive } from '@/model/doors/reachabili
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
 import { MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
-import { waitingLink } from '@/services/unlock-links'
 import { handleUnlock } from '@/services/unlock-requests'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
@@ -34,10 +33,9 @@ function Request({ id, link }: { id?: string; link?: string }) {
   const primaryId = useSettings(settings => settings.primaryLockId)
   const target = useStore(({ modules }) => linkedHub(modules, primaryId, id))
   const hasHubs = useStore(({ modules }) => modules.length > 0)
-  const [isInTime] = useState(() => link === undefined || waitingLink(link) !== undefined)
-  const isAsked = useOutsideRequest(isInTime ? target?.id : undefined, link)
+  const isAsked = useOutsideRequest(target?.id, link)
 
-  const isVain = !isInTime || (!target && !isAsked && hasHubs)
+  const isVain = !target && !isAsked && hasHubs
   // biome-ignore lint/correctness/useExhaustiveDependencies: leaving is the same at any time
   useEffect(() => {
     if (isVain) leave()
@@ -45,7 +43,7 @@ function Request({ id, link }: { id?: string; link?: string }) {
 
   const endpoint =
     target?.endpoints.find(({ action }) => action === MAIN_RELAY_ACTION) ?? target?.endpoints[0]
-  if (!isInTime || !target || !endpoint) return null
+  if (!target || !endpoint) return null
   return <Progress module={target} endpoint={endpoint} isAsked={isAsked} />
 }
 

@@ -1,0 +1,68 @@
+import { StyleSheet, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { buttonGlyph, buttonLabel, roleOpens, tileButtons } from '@/model/doors/door-buttons'
+import { canUnlockEndpoint } from '@/model/doors/reachability'
+import type { TileRow } from '@/model/doors/tile-order'
+import { useStore } from '@/store/device-store'
+import { Icon, type IconName } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { Button } from '@/ui/ui'
+
+/** The commands of a car, or of a gate with several buttons. Any other door is opened by holding its tile. */
+export function DoorActions({ module, endpoint }: TileRow) {
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const isBusy = useStore(({ bleStatus }) => bleStatus[endpoint.id] !== undefined)
+  const { endpointAction, pressDoorButton } = useStore.getState()
+  if (!canUnlockEndpoint(module, endpoint)) return null
+
+  const actions =
+    endpoint.kind === 'car'
+      ? [
+          {
+            title: t('car.lock'),
+            icon: 'lock-closed-outline' as const,
+            opens: false,
+            run: () => endpointAction(module.id, endpoint, 'close'),
+          },
+          {
+            title: t('car.unlock'),
+            icon: 'lock-open-outline' as const,
+            opens: true,
+            run: () => endpointAction(module.id, endpoint, 'open'),
+          },
+        ]
+      : tileButtons(endpoint).map(button => ({
+          title: buttonLabel(button, endpoint, t),
+          icon: buttonGlyph(button, endpoint),
+          opens: roleOpens(button.role),
+          run: () => pressDoorButton(module.id, endpoint, button.action),
+        }))
+  if (actions.length === 0) return null
+  return (
+    <View style={[styles.actions, { flexDirection }]}>
+      {actions.map(({ title, icon, opens, run }) => (
+        <Button
+          key={title}
+          title={title}
+          variant={opens ? 'primary' : 'secondary'}
+          icon={<ActionIcon name={icon} onAccent={opens} />}
+          disabled={isBusy}
+          onPress={() => void run()}
+          style={styles.action}
+        />
+      ))}
+    </View>
+  )
+}
+
+function ActionIcon({ name, onAccent }: { name: IconName; onAccent: boolean }) {
+  const { c } = useTheme()
+  return <Icon name={name} size={18} color={onAccent ? c.onAccent : c.text} aria-hidden />
+}
+
+const styles = StyleSheet.create({
+  actions: { flexWrap: 'wrap', gap: space.md },
+  // Two to a line.
+  action: { flexGrow: 1, flexBasis: '40%', height: 48, paddingHorizontal: space.md },
+})

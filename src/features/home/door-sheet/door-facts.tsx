@@ -1,0 +1,98 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useReach } from '@/components/device/tile/use-reach'
+import { useDoor } from '@/components/device/use-door'
+import { fmtSinceL, useRowDir, useT } from '@/i18n/i18n'
+import { formatRanges, myRangesFor } from '@/model/access-hours'
+import { isLastKnown } from '@/model/door-state/door-observation'
+import { endpointStateKey, isEndpointSecure } from '@/model/door-state/door-position'
+import { doorLine, fmtDoorAgo } from '@/model/door-state/door-texts'
+import { isSensorSpot } from '@/model/doors/places'
+import { ReachBadge } from '@/ui/glass'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import type { DoorSheetTarget } from './door-sheet'
+
+/** How the door stands, and how the phone stands to its hub. */
+export function DoorFacts({ module, endpoint, lastUsedAt }: DoorSheetTarget) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const { door, now } = useDoor(module)
+  const reach = useReach(module)
+  const isSpot = isSensorSpot(endpoint)
+
+  const stateKey = endpointStateKey(module, endpoint, door, now)
+  const isQuiet = isEndpointSecure(endpoint, door, now) || isLastKnown(door)
+  const lastReport = stateKey && door?.lastKnown === 'lockOffline' ? door.reportAt : undefined
+  const myRanges = isSpot ? [] : myRangesFor(module.myHours, endpoint.endpointId)
+  const alarmsOutside = module.myAlarmOutside && module.sensorEndpointId === endpoint.endpointId
+  return (
+    <View>
+      {endpoint.kind !== 'car' && (
+        <FactRow label={t('door.sheet.state')}>
+          <Value color={isQuiet ? undefined : c.warmInk}>{doorLine(stateKey, door, now, t, lang)}</Value>
+        </FactRow>
+      )}
+      {lastReport !== undefined && (
+        <AppText variant="caption" color={c.textDim}>
+          {t('door.lockOffline', { ago: fmtDoorAgo(lastReport, now, t, lang) })}
+        </AppText>
+      )}
+      {!isSpot && (
+        <>
+          <FactRow label={t('door.sheet.reach')}>
+            {reach ? (
+              <ReachBadge via={reach} />
+            ) : (
+              <Value color={c.textFaint}>{t('status.unreachable')}</Value>
+            )}
+          </FactRow>
+          <FactRow label={t('door.sheet.lastOpened')}>
+            <Value>
+              {lastUsedAt === undefined ? t('door.sheet.never') : fmtSinceL(lastUsedAt, lang, now)}
+            </Value>
+          </FactRow>
+        </>
+      )}
+      {myRanges.length > 0 && (
+        <View style={styles.hours}>
+          <AppText variant="label" color={c.textDim}>
+            {t('hours.mine')}
+          </AppText>
+          <AppText variant="label" weight="semi">
+            {formatRanges(myRanges, lang)}
+          </AppText>
+          {alarmsOutside && (
+            <AppText variant="caption" color={c.warmInk}>
+              {t('hours.alarmOutsideMine')}
+            </AppText>
+          )}
+        </View>
+      )}
+    </View>
+  )
+}
+
+function FactRow({ label, children }: { label: string; children: ReactNode }) {
+  const { c } = useTheme()
+  return (
+    <View style={[styles.row, { flexDirection: useRowDir() }]}>
+      <AppText variant="label" color={c.textDim}>
+        {label}
+      </AppText>
+      {children}
+    </View>
+  )
+}
+
+const Value = ({ color, children }: { color?: string; children: string }) => (
+  <AppText variant="label" weight="semi" color={color} style={styles.value}>
+    {children}
+  </AppText>
+)
+
+const styles = StyleSheet.create({
+  row: { minHeight: 40, alignItems: 'center', justifyContent: 'space-between', gap: space.lg },
+  value: { flexShrink: 1 },
+  hours: { gap: 2, paddingVertical: space.sm },
+})

@@ -1,0 +1,86 @@
+import type { Href } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { isSensorSpot } from '@/model/doors/places'
+import type { TileRow } from '@/model/doors/tile-order'
+import { hubKey } from '@/model/records/module'
+import { isBuilt } from '@/navigation/later'
+import { canSetUpWifi } from '@/protocol/lock-protocol'
+import { useStore } from '@/store/device-store'
+import { PressableScale } from '@/ui/glass'
+import { Icon, type IconName } from '@/ui/icon'
+import { glassWell, radius, space, useTheme } from '@/ui/theme'
+import { AppText, PhoneText } from '@/ui/ui'
+
+interface DoorLinksProps extends TileRow {
+  onOpen(route: Href): void
+}
+
+/** Where the door's hub and sensor are set up. */
+export function DoorLinks({ module, endpoint, onOpen }: DoorLinksProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const { id, serialNumber, canonicalId } = module
+  const firmware = useStore(({ deviceFw }) => deviceFw[hubKey(module)])
+  const takesWifi = !module.needsSetup && canSetUpWifi(module, firmware)
+  const isSpot = isSensorSpot(endpoint)
+  const { endpointId } = endpoint
+  return (
+    <View>
+      {takesWifi && isBuilt('/(app)/wifi-setup') && (
+        <LinkRow
+          icon="wifi"
+          label={t('door.wifi')}
+          onPress={() => onOpen({ pathname: '/(app)/wifi-setup', params: { id } })}
+        />
+      )}
+      {isSpot && isBuilt('/(app)/sensor') && (
+        <LinkRow
+          icon="settings-outline"
+          label={t('devices.sensor')}
+          onPress={() => onOpen({ pathname: '/(app)/sensor', params: { id } })}
+        />
+      )}
+      {!isSpot && isBuilt('/(app)/edit-device') && (
+        <LinkRow
+          icon="settings-outline"
+          label={t('editDevice.title')}
+          onPress={() =>
+            onOpen({
+              pathname: '/(app)/edit-device',
+              // A door that the server has no record of can't be edited by itself.
+              params: endpointId > 0 ? { id, endpoint: String(endpointId), edit: '1' } : { id },
+            })
+          }
+        />
+      )}
+      <PhoneText variant="caption" color={c.textFaint} center style={styles.serial}>
+        {serialNumber || canonicalId}
+      </PhoneText>
+    </View>
+  )
+}
+
+function LinkRow({ icon, label, onPress }: { icon: IconName; label: string; onPress(): void }) {
+  const theme = useTheme()
+  const { c } = theme
+  const chevrons = useChevrons()
+  return (
+    <PressableScale role="link" onPress={onPress} style={[styles.link, { flexDirection: useRowDir() }]}>
+      <View style={[glassWell(theme, radius.full), styles.icon]}>
+        <Icon name={icon} size={18} color={c.accent} />
+      </View>
+      <AppText variant="label" weight="semi" style={styles.label}>
+        {label}
+      </AppText>
+      <Icon name={chevrons.forward} size={18} color={c.textFaint} />
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  link: { minHeight: 52, alignItems: 'center', gap: space.md },
+  icon: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
+  label: { flex: 1 },
+  serial: { marginTop: space.sm, fontSize: 11 },
+})

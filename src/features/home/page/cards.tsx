@@ -1,0 +1,98 @@
+import { useRouter } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { HubPicture } from '@/components/hub-picture'
+import { useHubToUpdate } from '@/components/hub-to-update'
+import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { canAddDevicesTo } from '@/model/people-rules'
+import type { Module } from '@/model/records/module'
+import { isBuilt } from '@/navigation/later'
+import { useSelectedHouse } from '@/store/house-store'
+import { GlassCard, PressableScale } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { radius, space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { NotePill } from './note-pill'
+
+/** In place of doors that a house doesn't have yet. */
+export function EmptyHouse() {
+  const { c } = useTheme()
+  const { t } = useT()
+  const router = useRouter()
+  const mayAdd = canAddDevicesTo(useSelectedHouse())
+  return (
+    <GlassCard radius={radius.card} style={styles.empty}>
+      <View style={styles.picture}>
+        <HubPicture />
+      </View>
+      <AppText variant="heading" weight="bold" center>
+        {t('home.houseEmpty')}
+      </AppText>
+      <AppText variant="label" color={c.textDim} center>
+        {t('home.empty.hint')}
+      </AppText>
+      {mayAdd && isBuilt('/(app)/add-device') && (
+        <Button
+          fullWidth
+          title={t('home.houseEmpty.cta')}
+          onPress={() => router.push('/(app)/add-device')}
+          style={{ marginTop: space.md }}
+        />
+      )}
+    </GlassCard>
+  )
+}
+
+/** Hubs that have come into the house and have no name yet. */
+export function NewDevices({ modules }: { modules: Module[] }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const router = useRouter()
+  const flexDirection = useRowDir()
+  const chevrons = useChevrons()
+  const isGuest = useSelectedHouse()?.my_role === 'guest'
+  const [first, ...others] = modules.filter(module => module.needsSetup)
+  if (!first || isGuest || !isBuilt('/(app)/edit-device')) return null
+  const isOne = others.length === 0
+  return (
+    <PressableScale
+      role="button"
+      onPress={() => router.push({ pathname: '/(app)/edit-device', params: { id: first.id } })}
+    >
+      <GlassCard radius={radius.card} style={[styles.news, { flexDirection }]}>
+        <Icon name="add-circle-outline" size={26} color={c.accent} />
+        <View style={styles.texts}>
+          <AppText variant="label" weight="bold">
+            {isOne ? t('notif.setup.title') : t('home.newDevices', { n: others.length + 1 })}
+          </AppText>
+          <AppText variant="caption" color={c.textDim}>
+            {t(isOne ? 'home.tapToName' : 'home.tapToName.plural')}
+          </AppText>
+        </View>
+        <Icon name={chevrons.forward} size={18} color={c.textFaint} />
+      </GlassCard>
+    </PressableScale>
+  )
+}
+
+/** Leads to the update of a hub that there is one for. */
+export function FirmwareHint({ modules }: { modules: Module[] }) {
+  const { t } = useT()
+  const router = useRouter()
+  const hub = useHubToUpdate(modules)
+  if (!hub || !isBuilt('/(app)/firmware-update')) return null
+  return (
+    <NotePill
+      atStart
+      icon="arrow-up-circle-outline"
+      text={t('fw.available')}
+      onPress={() => router.push({ pathname: '/(app)/firmware-update', params: { id: hub.id } })}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  empty: { padding: space.xl, alignItems: 'center', gap: space.sm },
+  picture: { width: '100%', maxWidth: 260 },
+  news: { alignItems: 'center', gap: space.md, padding: space.lg },
+  texts: { flex: 1, minWidth: 0 },
+})

@@ -1,0 +1,112 @@
+import { memo, type ReactNode, useState } from 'react'
+import {
+  DeviceEnter,
+  DeviceGroupCard,
+  DeviceGroupRow,
+  DeviceHero,
+  DeviceTile,
+  DeviceTileSmall,
+} from '@/components/device/DeviceGlass'
+import { ArrangeGroupCard, Sortable } from '@/components/device/grid/ArrangeGrid'
+import type { TileHandlers } from '@/components/device/tile/tile-props'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { groupEndpointsByKind, groupTitleKey, reorderWithin } from '@/model/doors/tile-order'
+import { space } from '@/ui/theme'
+import { useNearby } from '../hold/nearby'
+import { keepOrder, type useArranging } from './arranging'
+import type { HomeDoor } from './home-doors'
+
+/** From so many doors on they stand in lists by kind. */
+const LISTS_FROM = 5
+
+export const isInLists = (doors: HomeDoor[]) => doors.length >= LISTS_FROM
+
+interface DoorTilesProps {
+  doors: HomeDoor[]
+  arrange: ReturnType<typeof useArranging>
+  /** The same function each time, or all doors are drawn anew. */
+  handlersFor(door: HomeDoor): TileHandlers
+}
+
+/** All doors of the house: the fewer they are, the larger. */
+export function DoorTiles(props: DoorTilesProps) {
+  const { doors, handlersFor } = props
+  const [only] = doors
+  if (doors.length === 1 && only) return <DeviceHero {...only} {...handlersFor(only)} />
+  return isInLists(doors) ? <Lists {...props} /> : <Grid {...props} />
+}
+
+function Grid({ doors, arrange, handlersFor }: DoorTilesProps) {
+  const flexDirection = useRowDir()
+  const isPair = doors.length === 2
+  return (
+    <Sortable
+      key={`${isPair ? 'pair' : 'grid'} ${arrange.round}`}
+      items={doors}
+      keyOf={keyOf}
+      arranging={arrange.arranging}
+      onLift={arrange.start}
+      onReorder={keepOrder}
+      style={{ flexDirection, flexWrap: isPair ? 'nowrap' : 'wrap', gap: space.md }}
+      itemStyle={isPair ? { flex: 1, minWidth: 0 } : { width: '48%', maxWidth: '48%' }}
+      renderItem={({ endpoint, module, lastUsedAt }, index) => (
+        <DeviceEnter index={index} style={{ flexGrow: 1 }}>
+          <Tile {...{ endpoint, module, lastUsedAt, isPair, handlersFor }} arranging={arrange.arranging} />
+        </DeviceEnter>
+      )}
+    />
+  )
+}
+
+const keyOf = ({ endpoint }: HomeDoor) => endpoint.id
+
+interface TileProps extends HomeDoor, Pick<DoorTilesProps, 'handlersFor'> {
+  isPair: boolean
+  arranging: boolean
+}
+
+/** Makes its handlers by itself, so that news for one door leaves the others alone. */
+const Tile = memo(function Tile({ endpoint, module, lastUsedAt, isPair, arranging, handlersFor }: TileProps) {
+  const door = { endpoint, module, lastUsedAt }
+  const Shape = isPair ? DeviceTile : DeviceTileSmall
+  return <Shape {...door} {...handlersFor(door)} arranging={arranging} />
+})
+
+function Lists({ doors, arrange, handlersFor }: DoorTilesProps) {
+  const { t } = useT()
+  const near = useNearby(({ hubs }) => hubs)
+  const groups = groupEndpointsByKind(doors, near)
+  if (arrange.arranging) return <ArrangedLists {...{ doors, groups, handlersFor }} />
+  return groups.map(({ kind, rows }) => (
+    <DeviceGroupCard key={kind} title={t(groupTitleKey(kind, rows))} rows={rows} handlersFor={handlersFor} />
+  ))
+}
+
+interface ArrangedListsProps extends Omit<DoorTilesProps, 'arrange'> {
+  groups: ReturnType<typeof groupEndpointsByKind>
+}
+
+/** The lists in the order that the user gives them, whatever is near. */
+function ArrangedLists({ doors, groups, handlersFor }: ArrangedListsProps): ReactNode {
+  const { t } = useT()
+  const [kinds] = useState(() => groups.map(({ kind }) => kind))
+  const keys = doors.map(keyOf)
+  return kinds.map(kind => {
+    const rows = doors.filter(({ endpoint }) => endpoint.kind === kind)
+    return (
+      <ArrangeGroupCard key={kind} title={t(groupTitleKey(kind, rows))} count={rows.length}>
+        <Sortable
+          vertical
+          arranging
+          items={rows}
+          keyOf={keyOf}
+          onLift={nothing}
+          onReorder={moved => keepOrder(reorderWithin(keys, moved))}
+          renderItem={row => <DeviceGroupRow {...row} {...handlersFor(row)} arranging />}
+        />
+      </ArrangeGroupCard>
+    )
+  })
+}
+
+const nothing = () => {}

@@ -1,0 +1,66 @@
+import { useRouter } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { useInbox } from '@/components/use-inbox'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { unreadCount } from '@/model/activity/inbox'
+import { isBuilt } from '@/navigation/later'
+import { useSelectedHouse } from '@/store/house-store'
+import { GlassCircleButton, PressableScale } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { useMinuteTick } from '@/ui/now-tick'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+interface HomeHeaderProps {
+  onHouses(): void
+  onAdd(): void
+}
+
+export function HomeHeader({ onHouses, onAdd }: HomeHeaderProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const house = useSelectedHouse()
+  return (
+    <View style={[styles.row, { flexDirection }]}>
+      {isBuilt('/(app)/notifications') ? <Bell /> : <View style={styles.noBell} />}
+      <PressableScale
+        role="button"
+        aria-label={house && `${t('house.switch')}: ${house.name}`}
+        onPress={onHouses}
+        style={[styles.house, { flexDirection }]}
+      >
+        <AppText variant="heading" weight="bold" numberOfLines={1} style={styles.name}>
+          {house?.name ?? t('house.title')}
+        </AppText>
+        <Icon name="chevron-down" size={18} color={c.textDim} />
+      </PressableScale>
+      <GlassCircleButton aria-label={t('home.add')} onPress={onAdd}>
+        <Icon name="add" size={24} color={c.text} />
+      </GlassCircleButton>
+    </View>
+  )
+}
+
+function Bell() {
+  const { c } = useTheme()
+  const { t } = useT()
+  const router = useRouter()
+  const inbox = useInbox(useMinuteTick())
+  return (
+    <GlassCircleButton
+      aria-label={t('notif.title')}
+      badge={unreadCount(inbox) > 0}
+      onPress={() => router.push('/(app)/notifications')}
+    >
+      <Icon name="notifications-outline" size={21} color={c.text} />
+    </GlassCircleButton>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { alignItems: 'center', justifyContent: 'space-between', gap: space.md },
+  noBell: { width: 44 },
+  house: { flexShrink: 1, minHeight: 44, alignItems: 'center', gap: space.xs },
+  name: { flexShrink: 1, fontSize: 19 },
+})

@@ -1,0 +1,35 @@
+import { useT } from '@/i18n/i18n'
+import { useHouseStore, useSelectedHouse } from '@/store/house-store'
+import { PressableScale } from '@/ui/glass'
+import { useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import { chooseHouse, useNearby } from '../hold/nearby'
+
+/** Says that Home shows another house because it is near, or offers to. */
+export function HouseNotes() {
+  const { c } = useTheme()
+  const { t } = useT()
+  const { switchedTo, offered } = useNearby()
+  const house = useSelectedHouse()
+  const other = useHouseStore(({ houses }) => houses.find(({ id }) => id === offered))
+  return (
+    <>
+      {house && house.id === switchedTo && (
+        <AppText variant="caption" color={c.textDim} center>
+          {t('home.nearbyDefault', { name: house.name })}
+        </AppText>
+      )}
+      {other && other.id !== house?.id && (
+        <PressableScale role="button" hitSlop={10} onPress={() => chooseHouse(other.id)}>
+          <AppText variant="caption" color={c.textDim} center>
+            {t('home.nearHouse', { name: other.name })}
+            {'  '}
+            <AppText variant="caption" weight="bold" color={c.accent}>
+              {t('home.nearHouse.switch')}
+            </AppText>
+          </AppText>
+        </PressableScale>
+      )}
+    </>
+  )
+}
