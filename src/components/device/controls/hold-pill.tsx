@@ -72,13 +72,7 @@ export function HoldPill({
           <Icon name="checkmark" size={GLYPH} color={okCtl} aria-hidden />
         </Animated.View>
       </View>
-      <AppText
-        variant="caption"
-        weight="bold"
-        color={tint}
-        numberOfLines={1}
-        style={{ fontSize: 12.5, flexShrink: 1 }}
-      >
+      <AppText variant="caption" weight="bold" color={tint} numberOfLines={2} style={styles.caption}>
         {phaseLabel ?? (hint ? (hintText ?? t('home.holdHint')) : t('home.hold'))}
       </AppText>
     </HoldArea>
@@ -86,6 +80,8 @@ export function HoldPill({
 }
 
 const styles = StyleSheet.create({
+  /** What runs takes two lines, and no more room than that from the door's name. */
+  caption: { fontSize: 12.5, lineHeight: 16, flexShrink: 1, maxWidth: 96 },
   pill: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
@@ -66,6 +66,10 @@ export const DeviceGroupRow = memo(function DeviceGroupRow(props: DeviceGroupRow
   return <Row key={props.endpoint.id} {...props} />
 })
 
+/** Where many buttons would leave less to picture and name, or letters are large, the control stands below them. */
+const ROOM_FOR_NAME = 140
+const LARGE_LETTERS = 1.3
+
 function Row({
   endpoint,
   module,
@@ -81,32 +85,39 @@ function Row({
   const chevrons = useChevrons()
   const v = useGlassEndpoint(endpoint, module, lastUsedAt)
   const { hint, showHint } = useTapHint()
-  const hasControl = v.openable && !module.needsSetup
-  const row = { flexDirection, alignItems: 'center', gap: 12 } as const
+  const { fontScale } = useWindowDimensions()
+  const hasControl = v.openable && !module.needsSetup && !arranging
+  const least = fontScale > LARGE_LETTERS ? '100%' : v.buttons.length > 2 ? ROOM_FOR_NAME : 0
+  const inLine = { flexDirection, alignItems: 'center', columnGap: 12 } as const
   return (
-    <View style={[row, { paddingVertical: 6, borderBottomWidth: last ? 0 : 1, borderBottomColor: g.border }]}>
+    <View style={[inLine, styles.row, !last && { borderBottomWidth: 1, borderBottomColor: g.border }]}>
       {arranging && <DragHandle />}
-      <PressableScale
-        role="button"
-        onPress={onPress}
-        onLongPress={onLongPress}
-        style={[row, { flexGrow: 1, flexShrink: 1, flexBasis: 0 }]}
-      >
-        <ArtWell source={v.art} drawn={v.drawn} glyph={v.glyph} width={44} height={44} radius={12} pad={5} />
-        <View style={{ flex: 1 }}>
-          <AppText weight="bold" numberOfLines={1} style={{ fontSize: 15 }}>
-            {v.label}
-          </AppText>
-          {!arranging && (hint ? <HoldHint /> : <StateLine v={v} size={11.5} align="stretch" />)}
-        </View>
-      </PressableScale>
-      {!arranging && hasControl && (
-        <>
+      <View style={{ flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: hasControl ? least : 0 }}>
+        <PressableScale role="button" onPress={onPress} onLongPress={onLongPress} style={inLine}>
+          <ArtWell
+            source={v.art}
+            drawn={v.drawn}
+            glyph={v.glyph}
+            width={44}
+            height={44}
+            radius={12}
+            pad={5}
+          />
+          <View style={{ flex: 1 }}>
+            <AppText weight="bold" numberOfLines={2} style={{ fontSize: 15 }}>
+              {v.label}
+            </AppText>
+            {!arranging && (hint ? <HoldHint /> : <StateLine v={v} size={11.5} align="stretch" />)}
+          </View>
+        </PressableScale>
+      </View>
+      {hasControl && (
+        <View style={[inLine, { flexShrink: 1 }]}>
           <RowControl {...holds} v={v} endpoint={endpoint} onTap={showHint} />
           <MoreButton label={v.label} onPress={onPress} />
-        </>
+        </View>
       )}
-      {!arranging && !hasControl && (
+      {!hasControl && !arranging && (
         <PressableScale onPress={onPress} hitSlop={8} aria-hidden>
           <Icon name={chevrons.forward} size={18} color={c.textFaint} />
         </PressableScale>
@@ -169,3 +180,7 @@ function RowControl({ v, endpoint, onTap, ...holds }: RowControlProps) {
     />
   )
 }
+
+const styles = StyleSheet.create({
+  row: { flexWrap: 'wrap', justifyContent: 'flex-end', rowGap: 6, paddingVertical: 6 },
+})

@@ -61,7 +61,7 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
           variant="title"
           weight="bold"
           center
-          numberOfLines={1}
+          numberOfLines={2}
           style={{ fontSize: 24, lineHeight: 32 }}
         >
           {v.label}
@@ -80,7 +80,7 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
             weight="semi"
             color={caption.color}
             center
-            numberOfLines={1}
+            numberOfLines={2}
             style={{ fontSize: 12, lineHeight: 16, minHeight: 16, marginTop: 10 }}
           >
             {caption.text}

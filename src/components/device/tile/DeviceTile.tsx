@@ -102,7 +102,7 @@ function Card({
           grow={!arranging}
           {...shape.well}
         />
-        <AppText weight="bold" center numberOfLines={1} style={shape.label}>
+        <AppText weight="bold" center numberOfLines={2} style={shape.label}>
           {v.label}
         </AppText>
         {!arranging && (
@@ -122,7 +122,7 @@ function Card({
           weight="semi"
           color={caption.color}
           center
-          numberOfLines={1}
+          numberOfLines={2}
           style={shape.caption}
         >
           {captionText}

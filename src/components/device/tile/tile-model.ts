@@ -24,7 +24,6 @@ import type { IconName } from '@/ui/icon'
 import type { Theme } from '@/ui/theme'
 import { type DrawnArt, drawnArt } from '../art/drawn-art'
 import type { HeldGate } from '../hold-open/HoldOpenButton'
-import { artFor } from '../well/pictures'
 
 /** All that the tile of one endpoint shows, and how its controls behave. */
 export interface TileModel {
@@ -83,11 +82,17 @@ export interface TileFacts {
   lastCommand: { at: number; lock?: boolean } | undefined
 }
 
-type Look = Theme & { t: typeof tr; lang: AppLang }
+type Look = Pick<Theme, 'c' | 'okCtl'> & { t: typeof tr; lang: AppLang }
 
-export function tileModel(endpoint: Endpoint, module: Module, facts: TileFacts, look: Look): TileModel {
+/** All but the picture. */
+export function tileModel(
+  endpoint: Endpoint,
+  module: Module,
+  facts: TileFacts,
+  look: Look,
+): Omit<TileModel, 'art'> {
   const { door, now, reach, lastUsedAt, phase, lastCommand } = facts
-  const { dark, c, okCtl, t, lang } = look
+  const { c, okCtl, t, lang } = look
 
   const stateKey = endpointStateKey(module, endpoint, door, now)
   const canHold = canShowHold(endpoint, door, module.myCanGarage, now)
@@ -108,7 +113,6 @@ export function tileModel(endpoint: Endpoint, module: Module, facts: TileFacts, 
       ? (toggleRow(endpoint)?.label ?? t(toggleCaptionKey(endpoint, isOpenNow(endpoint, door, now))))
       : undefined,
     toggleGlyph: toggleGlyph(endpoint),
-    art: artFor(endpoint, dark),
     glyph: placeGlyph(endpoint),
     drawn: drawnArt(endpoint, door, now),
     tint: isMainRelay && endpoint.kind !== 'car' ? c.accent : okCtl,

@@ -6,6 +6,7 @@ import { useFwScreen } from '@/settings/fw-screen-state'
 import { useStore } from '@/store/device-store'
 import { useTheme } from '@/ui/theme'
 import { useDoor } from '../use-door'
+import { artFor } from '../well/pictures'
 import { type TileModel, tileModel } from './tile-model'
 import { useReach } from './use-reach'
 
@@ -28,5 +29,8 @@ export function useGlassEndpoint(
   }
   const theme = useTheme()
   const { t, lang } = useT()
-  return tileModel(endpoint, module, facts, { ...theme, t, lang })
+  return {
+    ...tileModel(endpoint, module, facts, { ...theme, t, lang }),
+    art: artFor(endpoint, theme.dark),
+  }
 }
