@@ -2,6 +2,7 @@ import { useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeOutUp, Keyframe, ReduceMotion } from 'react-native-reanimated'
 import { useT } from '@/i18n/i18n'
+import { stopwatch } from '@/lib/deadline'
 import { useInsets } from '@/platform'
 import { useStore } from '@/store/device-store'
 import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
@@ -53,17 +54,20 @@ function Capsule({ text }: { text: string }) {
 
 /** Whole seconds, of which the last one counts until its end. */
 function useSecondsUntil(end: number): number {
-  const [now, setNow] = useState(Date.now)
+  const [secs, setSecs] = useState(0)
   useLayoutEffect(() => {
+    const total = end - Date.now()
+    const elapsed = stopwatch()
     const renew = () => {
-      setNow(Date.now())
-      if (Date.now() >= end) clearInterval(timer)
+      const left = Math.max(0, total - elapsed())
+      setSecs(Math.ceil(left / 1000))
+      if (left === 0) clearInterval(timer)
     }
     const timer = setInterval(renew, TICK_MS)
     renew()
     return () => clearInterval(timer)
   }, [end])
-  return Math.max(0, Math.ceil((end - now) / 1000))
+  return secs
 }
 
 const styles = StyleSheet.create({

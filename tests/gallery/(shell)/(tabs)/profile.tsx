@@ -17,6 +17,7 @@ const PAGES = [
   '/hours',
   '/measures',
   '/outside',
+  '/messages',
   '/tiles',
   '/wells',
 ].map(page => page as Href)
