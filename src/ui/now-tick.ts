@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { MINUTE_MS } from '@/lib/time'
 import { appState } from '@/platform'
 
@@ -25,3 +25,18 @@ export function useNowTick(interval?: number): number {
 }
 
 export const useMinuteTick = () => useNowTick(MINUTE_MS)
+
+/** What `read` makes of the current time, for long lists: whoever shows it is drawn anew only when that has changed. */
+export const useByMinute = <T extends string | number>(read: (now: number) => T): T =>
+  useSyncExternalStore(onMinute, () => readNow(read))
+
+const readNow = <T>(read: (now: number) => T) => read(Date.now())
+
+function onMinute(look: () => void): () => void {
+  const timer = setInterval(look, MINUTE_MS)
+  const stop = appState.subscribe(state => state === 'active' && look())
+  return () => {
+    clearInterval(timer)
+    stop()
+  }
+}

@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/(tabs)/activity')
+export { Activity as default } from '@/features/activity/activity'

@@ -1,0 +1,200 @@
+import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import {
+  ActivityIndicator,
+  FlatList,
+  type FlatListInstance,
+  RefreshControl,
+  StyleSheet,
+  View,
+} from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
+import { useAuthUser } from '@/core/session/auth-store'
+import { inServerTime } from '@/core/session/server-clock'
+import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { modulesInHouse } from '@/model/records/house'
+import type { HubKey } from '@/model/records/module'
+import { useInsets } from '@/platform'
+import { useStore } from '@/store/device-store'
+import { useHouseStore, useSelectedHouse } from '@/store/house-store'
+import { Chip, DetailHeader, GLASS_TAB_CLEARANCE } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { useByMinute } from '@/ui/now-tick'
+import { ScreenFrame } from '@/ui/screen-frame'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import { DoorFilter } from './door-filter'
+import { isOnDay, midnightOf, type Reader } from './event-line'
+import { EventRow } from './event-row'
+import { type ListItem, rowsOfDoor, rowsOfHouse, withTitles } from './shown-rows'
+
+/** What happened at the doors of the selected house. */
+export function Activity() {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const { bottom } = useInsets()
+  const today = useByMinute(now => midnightOf(inServerTime(now)))
+  const myId = useAuthUser()?.id.toString()
+  const houses = useHouseStore(state => state.houses)
+  const houseId = useSelectedHouse()?.id
+  const modules = useStore(state => state.modules)
+  const people = useStore(state => state.users)
+  const actors = useStore(state => state.activityActors)
+  const activity = useStore(state => state.activity)
+  const isSettled = useStore(state => state.activitySettled)
+  const withSensor = useStore(
+    useShallow(({ deviceDoor }) =>
+      (Object.keys(deviceDoor) as HubKey[]).filter(hub => deviceDoor[hub]?.paired),
+    ),
+  )
+
+  const houseModules = modulesInHouse(modules, houseId, houses)
+  const doors = houseModules.flatMap(({ endpoints }) => endpoints)
+  const { selected, select, showAll, wasOpenedAtDoor } = useSelectedDoor()
+  const door = doors.find(({ id }) => id === selected)
+  const pages = usePages(door && door.endpointId >= 0 ? door.id : undefined)
+
+  const feed = { rows: activity, modules, withSensor }
+  const houseRows = rowsOfHouse(feed, houseId, houseModules)
+  // Where a door's own history can't be had, the house knows some of it.
+  const source = pages.rows.length > 0 ? pages.rows : houseRows
+  const rows = selected === undefined ? houseRows : door ? rowsOfDoor({ ...feed, rows: source }, door.id) : []
+  const isWaiting = pages.isWaiting || (!isSettled && rows.length === 0)
+  const items = isWaiting ? [] : withTitles(rows, row => isOnDay(row, today))
+
+  const reader: Reader = { people, actors, myId, t, lang, today }
+  const renderItem = ({ item }: { item: ListItem }) =>
+    'title' in item ? (
+      <AppText variant="label" weight="bold" color={c.textDim} role="heading" style={styles.group}>
+        {t(item.title)}
+      </AppText>
+    ) : (
+      <EventRow {...item} module={modules.find(({ id }) => id === item.row.moduleId)} reader={reader} />
+    )
+
+  const list = useRef<FlatListInstance>(null)
+  useTabPressed(() => {
+    showAll()
+    list.current?.scrollToOffset({ offset: 0, animated: false })
+  })
+
+  return (
+    <ScreenFrame>
+      <FlatList
+        ref={list}
+        data={items}
+        keyExtractor={item => item.id}
+        renderItem={renderItem}
+        onEndReached={pages.loadMore}
+        onEndReachedThreshold={1}
+        refreshControl={
+          <RefreshControl refreshing={pages.refreshing} onRefresh={pages.refresh} tintColor={c.accent} />
+        }
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={[styles.page, { paddingBottom: bottom + GLASS_TAB_CLEARANCE + space.md }]}
+        ListHeaderComponent={
+          <View style={styles.head}>
+            <DetailHeader title={t('activity.title')} subtitle={t('activity.sub')} style={styles.title} />
+            {wasOpenedAtDoor && <BackChip />}
+            {doors.length > 0 && <DoorFilter doors={doors} selected={selected} onSelect={select} />}
+          </View>
+        }
+        ListEmptyComponent={
+          isWaiting ? (
+            <ActivityIndicator color={c.accent} style={styles.empty} />
+          ) : (
+            <View style={styles.empty}>
+              <AppText color={c.textDim} center>
+                {t(selected === undefined ? 'activity.empty.title' : 'activity.empty.filtered')}
+              </AppText>
+              {selected !== undefined && <Chip label={t('activity.showAll')} onPress={showAll} />}
+            </View>
+          )
+        }
+        ListFooterComponent={
+          pages.loadingMore ? <ActivityIndicator color={c.accent} style={styles.more} /> : undefined
+        }
+      />
+    </ScreenFrame>
+  )
+}
+
+/** The door whose events are wanted: the one that the route names, until the person chooses another. */
+function useSelectedDoor() {
+  const navigation = useNavigation()
+  const router = useRouter()
+  const { endpoint } = useLocalSearchParams<{ endpoint?: string }>()
+  const [named, setNamed] = useState(endpoint)
+  const [selected, select] = useState(endpoint)
+  if (endpoint !== named) {
+    setNamed(endpoint)
+    if (endpoint !== undefined) select(endpoint)
+  }
+  return {
+    selected,
+    showAll() {
+      select(undefined)
+      if (endpoint !== undefined) navigation.setParams({ endpoint: undefined } as never)
+    },
+    select: (doorKey: string | undefined) => select(doorKey),
+    wasOpenedAtDoor: endpoint !== undefined && router.canGoBack(),
+  }
+}
+
+/** The pages of the house's feed, or those of the history that the server keeps of a door. */
+function usePages(doorKey: string | undefined) {
+  const history = useStore(state => state.endpointActivity)
+  const refreshing = useStore(state => state.refreshing)
+  const loadingMore = useStore(state => state.activityLoadingMore)
+  const { refresh, loadMoreActivity, loadEndpointActivity: load } = useStore.getState()
+  // What happened while nobody looked is asked for as well.
+  useEffect(() => {
+    if (doorKey !== undefined) void load(doorKey, { reset: true })
+  }, [doorKey, load])
+
+  if (doorKey === undefined)
+    return { rows: [], isWaiting: false, loadingMore, refreshing, loadMore: loadMoreActivity, refresh }
+  const isHeld = history.key === doorKey
+  return {
+    rows: isHeld ? history.rows : [],
+    isWaiting: !isHeld || history.loading,
+    loadingMore: history.loadingMore,
+    refreshing: history.refreshing,
+    loadMore: () => load(doorKey),
+    refresh: () => load(doorKey, { reset: true }),
+  }
+}
+
+function useTabPressed(onPress: () => void) {
+  const navigation = useNavigation()
+  const press = useEffectEvent(onPress)
+  useEffect(
+    () => navigation.addListener('tabPress' as never, () => navigation.isFocused() && press()),
+    [navigation],
+  )
+}
+
+function BackChip() {
+  const { c } = useTheme()
+  const { t } = useT()
+  const router = useRouter()
+  const { back } = useChevrons()
+  return (
+    <View style={{ flexDirection: useRowDir() }}>
+      <Chip
+        label={t('common.back')}
+        icon={<Icon name={back} size={14} color={c.textDim} />}
+        onPress={router.back}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flexGrow: 1, paddingTop: space.md, paddingHorizontal: space.lg },
+  head: { gap: space.md },
+  title: { marginBottom: 0 },
+  group: { marginTop: space.lg, marginBottom: space.sm },
+  empty: { alignItems: 'center', gap: space.lg, paddingVertical: space.xxxl },
+  more: { paddingVertical: space.lg },
+})

@@ -1,0 +1,106 @@
+import { StyleSheet, View } from 'react-native'
+import { inServerTime } from '@/core/session/server-clock'
+import { useRowDir, useT } from '@/i18n/i18n'
+import type { ActivityRow } from '@/model/activity/activity'
+import type { Module } from '@/model/records/module'
+import { DoorGlyph } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { useByMinute } from '@/ui/now-tick'
+import { radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import { eventLine, eventTime, type Reader } from './event-line'
+
+const RLM = '\u200f'
+
+interface EventRowProps {
+  row: ActivityRow
+  module: Module | undefined
+  reader: Reader
+  isFirst: boolean
+  isLast: boolean
+}
+
+/** One event of the list. Its neighbours make up the card that it stands on. */
+export function EventRow({ row, module, reader, isFirst, isLast }: EventRowProps) {
+  const { c, g } = useTheme()
+  const { isRTL } = useT()
+  const flexDirection = useRowDir()
+  const { icon, subject, rest, tags } = eventLine(row, module, reader)
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: g.card, flexDirection },
+        isFirst && styles.first,
+        isLast && styles.last,
+      ]}
+    >
+      <View style={[styles.icon, { backgroundColor: c.accentSoft }]}>
+        {icon === 'door' ? (
+          <DoorGlyph size={18} color={c.accent} />
+        ) : (
+          <Icon name={icon} size={17} color={c.accent} />
+        )}
+      </View>
+      <View style={[styles.texts, !isLast && { borderBottomWidth: 1, borderBottomColor: c.border }]}>
+        {subject === undefined ? (
+          <AppText variant="label">{rest}</AppText>
+        ) : (
+          <AppText variant="label">
+            {isRTL && RLM}
+            <AppText variant="label" weight="bold">
+              {subject}
+            </AppText>
+            {rest}
+          </AppText>
+        )}
+        <View style={[styles.facts, { flexDirection }]}>
+          <EventTime row={row} />
+          {tags.map(tag => (
+            <Tag key={tag} label={tag} />
+          ))}
+        </View>
+      </View>
+    </View>
+  )
+}
+
+function EventTime({ row }: { row: ActivityRow }) {
+  const { c } = useTheme()
+  const { lang } = useT()
+  const time = useByMinute(now => eventTime(row, lang, inServerTime(now)))
+  return (
+    <AppText variant="caption" color={c.textDim}>
+      {time}
+    </AppText>
+  )
+}
+
+function Tag({ label }: { label: string }) {
+  const { c } = useTheme()
+  return (
+    <View style={[styles.tag, { backgroundColor: c.surface3 }]}>
+      <AppText variant="caption" weight="semi" color={c.textDim} style={styles.tagText}>
+        {label}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.md, paddingHorizontal: space.lg },
+  first: { borderTopLeftRadius: radius.card, borderTopRightRadius: radius.card },
+  last: { borderBottomLeftRadius: radius.card, borderBottomRightRadius: radius.card },
+  icon: {
+    width: 34,
+    height: 34,
+    marginTop: space.md,
+    borderRadius: radius.chip,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  texts: { flex: 1, minWidth: 0, gap: 3, paddingVertical: space.md },
+  facts: { flexWrap: 'wrap', alignItems: 'center', gap: space.xs + 2 },
+  tag: { paddingHorizontal: 7, borderRadius: radius.xs },
+  tagText: { fontSize: 11 },
+})
