@@ -132,7 +132,7 @@ export function InviteForm({ house }: { house: House | undefined }) {
             value={kind}
             onChange={next => {
               setKind(next)
-              setSelection(next === 'member' ? keys : selected)
+              if (rows.length > 0) setSelection(next === 'member' ? keys : selected)
             }}
           />
           <Hint text={t(`invite.kind.${kind}.desc`)} />

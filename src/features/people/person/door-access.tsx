@@ -57,7 +57,7 @@ export function DoorAccess(props: DoorAccessProps) {
       message: t(`person.door.confirm.${on ? 'on' : 'off'}`, { name, door: label }),
       destructive: !on,
       onConfirm() {
-        if (!on) onTake()
+        if (!on && isLive) onTake()
         void toggleAccess(person.id, id, { on, ...(on && before && termsOf(before, id)) })
       },
     }),

@@ -66,7 +66,9 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
   const member = houseMemberOf(house, person.id)
   const modules = modulesInHouse(allModules, house?.id, houses)
   const moduleIds = new Set(modules.map(({ id }) => id))
-  const manageable = modules.filter(module => canManageGrant(person, module, me?.is_platform_admin))
+  const manageable = person.you
+    ? []
+    : modules.filter(module => canManageGrant(person, module, me?.is_platform_admin))
   const hasManageable = manageable.some(({ id }) => person.access.includes(id))
 
   const tier = houseTitleTier(member, personTier(person, moduleIds))

@@ -79,8 +79,10 @@ export function People() {
 
   // ── Who is looked for ─────────────────────────────────────────────────────
   const list = lists.find(({ id }) => id === listId)
+  const hasSearch = total >= SEARCH_FROM
+  const wanted = hasSearch ? query.trim() : ''
   const isWanted = (id: string, name: string) =>
-    (!list || list.memberIds.includes(id)) && matchesPeopleQuery(query, name, meta[id])
+    (!list || list.memberIds.includes(id)) && matchesPeopleQuery(wanted, name, meta[id])
   const foundPeople = people.filter(({ id, name }) => isWanted(id, name))
   const foundMembers = members.filter(({ user }) => isWanted(String(user.id), personLabel(user)))
   const ending = expiringSoon(foundPeople, moduleIds, now).map(({ user }) => user)
@@ -103,7 +105,7 @@ export function People() {
       ? t('people.empty')
       : foundPeople.length + foundMembers.length > 0
         ? undefined
-        : t(list && !query.trim() ? 'lists.membersEmpty' : 'people.noMatch')
+        : t(list && !wanted ? 'lists.membersEmpty' : 'people.noMatch')
 
   return (
     <GlassScreen
@@ -134,7 +136,7 @@ export function People() {
       />
 
       {total > 0 && <ListChips selected={list?.id} onSelect={setListId} />}
-      {total >= SEARCH_FROM && (
+      {hasSearch && (
         <AuthField
           value={query}
           onChangeText={setQuery}
