@@ -36,11 +36,8 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
   const live = activeAccessIds(person)
   const handed = handoverModules(person, manageable)
   const tier = personTier(person, new Set(manageable.map(({ id }) => id)))
-  const cap = shareCap(
-    manageable.filter(({ id }) => live.includes(id)),
-    myUntil,
-    me?.is_platform_admin,
-  )
+  const opened = manageable.filter(({ id }) => live.includes(id))
+  const cap = shareCap(opened, myUntil, me?.is_platform_admin)
 
   const handover = () => {
     const devices = handed.map(handoverDeviceLabel).join(lang === 'fa' ? '، ' : ', ')
@@ -74,7 +71,8 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
       confirm: () => useStore.getState().demoteOwner(person.id, house?.id),
     },
   }
-  if (!tier || (tier === 'user' && handed.length === 0)) return null
+  const hasStep = { guest: opened.length > 0, user: handed.length > 0, owner: true }
+  if (!tier || !hasStep[tier]) return null
   const { title, confirm, ...question } = steps[tier]
   return (
     <Section title={t('person.role.title')}>

@@ -96,12 +96,10 @@ export function PersonRow({ person, meta, shown, trailing }: PersonRowProps & { 
   )
   const end = soonestExpiry(Object.fromEntries(Object.entries(until).filter(([id]) => live.includes(id))))
   const hasEnd = !from && expiryInfo(end, now).state !== 'permanent'
-  const caption = withMarks(
-    joined(
-      meta?.unit?.trim(),
-      doorText(person, shown, t),
-      from && t('people.startsOn', { date: fmtDateL(from, lang) }),
-    ),
+  const caption = joined(
+    withMarks(joined(meta?.unit?.trim(), doorText(person, shown, t))),
+    // Marks would turn its time round.
+    from && t('people.startsOn', { date: fmtDateL(from, lang) }),
   )
   return (
     <PersonLine
