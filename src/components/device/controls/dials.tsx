@@ -28,7 +28,7 @@ export function ButtonDials({ size, gap = 12, columns, captions = true, ...props
   return (
     <View style={{ alignItems: 'center', gap: Math.round(0.75 * gap) }}>
       {lines.map(line => (
-        <View key={line[0]?.action} style={{ flexDirection, justifyContent: 'center', gap }}>
+        <View key={line[0]?.action} style={{ flexDirection, alignItems: 'flex-start', gap }}>
           {line.map(({ action, word, control }) => (
             <CaptionedDial key={action} {...control} size={size} caption={captions ? word : undefined} />
           ))}
@@ -72,7 +72,7 @@ export function CarDials({
     onTap,
   })
   return (
-    <View style={{ flexDirection, justifyContent: 'center', gap }}>
+    <View style={{ flexDirection, alignItems: 'flex-start', gap }}>
       <CaptionedDial
         {...dial(t('car.lock'))}
         glyph="lock-closed"

@@ -15,7 +15,7 @@ import { ArtWell } from '../well/art-well'
 import { StateLine } from '../well/state-line'
 import { MoreButton } from './more-button'
 import { toggleLabel } from './tile-control'
-import type { TileModel } from './tile-model'
+import { spokenTile, type TileModel } from './tile-model'
 import type { ArrangedTileProps, HoldHandlers, TileHandlers } from './tile-props'
 import { useGlassEndpoint } from './use-glass-endpoint'
 
@@ -93,7 +93,13 @@ function Row({
     <View style={[inLine, styles.row, !last && { borderBottomWidth: 1, borderBottomColor: g.border }]}>
       {arranging && <DragHandle />}
       <View style={{ flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: hasControl ? least : 0 }}>
-        <PressableScale role="button" onPress={onPress} onLongPress={onLongPress} style={inLine}>
+        <PressableScale
+          role="button"
+          aria-label={spokenTile(v)}
+          onPress={onPress}
+          onLongPress={onLongPress}
+          style={inLine}
+        >
           <ArtWell
             source={v.art}
             drawn={v.drawn}
@@ -118,7 +124,7 @@ function Row({
         </View>
       )}
       {!hasControl && !arranging && (
-        <PressableScale onPress={onPress} hitSlop={8} aria-hidden>
+        <PressableScale onPress={onPress} hitSlop={8} focusable={false} aria-hidden>
           <Icon name={chevrons.forward} size={18} color={c.textFaint} />
         </PressableScale>
       )}

@@ -13,6 +13,7 @@ import { StateLine } from '../well/state-line'
 import { corner } from './corner'
 import { MoreButton } from './more-button'
 import { type ControlSizes, TileControl } from './tile-control'
+import { spokenTile } from './tile-model'
 import type { TileProps } from './tile-props'
 import { useGlassEndpoint } from './use-glass-endpoint'
 
@@ -37,6 +38,7 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
     >
       <PressableScale
         role="button"
+        aria-label={spokenTile(v)}
         scaleTo={0.985}
         onPress={onPress}
         onLongPress={onLongPress}

@@ -10,6 +10,7 @@ import { StateLine } from '../well/state-line'
 import { corner } from './corner'
 import { MoreButton } from './more-button'
 import { type ControlSizes, TileControl } from './tile-control'
+import { spokenTile } from './tile-model'
 import type { ArrangedTileProps } from './tile-props'
 import { useGlassEndpoint } from './use-glass-endpoint'
 
@@ -89,6 +90,7 @@ function Card({
     <GlassCard radius={shape.radius} style={[shape.pad, { alignItems: 'center', flexGrow: 1 }]}>
       <PressableScale
         role="button"
+        aria-label={spokenTile(v)}
         scaleTo={shape.scaleTo}
         onPress={onPress}
         onLongPress={onLongPress}
@@ -111,9 +113,17 @@ function Card({
           </View>
         )}
       </PressableScale>
-      {hasControl && (
-        <View style={{ marginTop: shape.gap, alignSelf: 'stretch', alignItems: 'center' }}>
-          <TileControl {...holds} v={v} endpoint={endpoint} sizes={shape.controls} onTap={caption.showHint} />
+      {!arranging && (
+        <View style={{ marginTop: shape.gap, minHeight: 6, alignSelf: 'stretch', alignItems: 'center' }}>
+          {hasControl && (
+            <TileControl
+              {...holds}
+              v={v}
+              endpoint={endpoint}
+              sizes={shape.controls}
+              onTap={caption.showHint}
+            />
+          )}
         </View>
       )}
       {captionText !== undefined && (
@@ -123,7 +133,8 @@ function Card({
           color={caption.color}
           center
           numberOfLines={2}
-          style={shape.caption}
+          // Keeps its line when it is empty: the grid must not move under a finger.
+          style={[shape.caption, { minHeight: shape.caption.lineHeight }]}
         >
           {captionText}
         </AppText>

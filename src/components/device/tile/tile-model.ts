@@ -143,3 +143,7 @@ function phaseLabel(isUpdating: boolean, isRemote: boolean, phase: BlePhase | un
   if (isRemote) return t('remote.opening')
   return phase && t(`unlock.${phase}`)
 }
+
+/** What a screen reader says of the whole tile: what is drawn there would tell the same twice. */
+export const spokenTile = ({ label, state, lastOpened }: TileModel) =>
+  [label, state || lastOpened].filter(Boolean).join(' · ')

@@ -1,0 +1,19 @@
+import { expect, test } from './test'
+
+test.use({ signedInAs: '989121110001' })
+
+test('a gate that would close by itself is held open, and let go again', async ({ page, world }) => {
+  await world.addScene('gate that closes by itself')
+  await page.goto('/')
+  const open = page.getByRole('button', { name: 'Hold Open for Gate' })
+  await open.click({ delay: 700 })
+  await page.getByRole('button', { name: 'Keep the door open', exact: true }).click()
+  const release = page.getByRole('button', { name: 'Let auto-close continue' })
+  await expect(release).toBeVisible()
+  await expect(page.getByText('Held open')).toBeVisible()
+
+  await page.reload()
+  await release.click()
+  await expect(page.getByRole('button', { name: 'Keep the door open', exact: true })).toBeVisible()
+  await expect(page.getByText('Held open')).toBeHidden()
+})
