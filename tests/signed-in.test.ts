@@ -5,7 +5,7 @@ const SARA = '989121110001' // owns both hubs
 const NEDA = '989121110003' // may use the garage
 const BUILDING = '40d3e521'
 
-const door = (page: Page, hub: string) => page.getByText(hub, { exact: true })
+const door = (page: Page, name: string) => page.getByText(name, { exact: true })
 const lockScreen = (page: Page) => page.getByText('Zemi is locked')
 
 /** The phone's own question. */
@@ -24,7 +24,7 @@ test('a door that opens shows at once, and without network the doors stand benea
   world,
 }) => {
   await page.goto('/')
-  await expect(door(page, 'Building')).toBeVisible()
+  await expect(door(page, 'Entrance')).toBeVisible()
   await world.moveDoor(BUILDING, true)
   await expect(page.getByText(/^Open since/)).toBeVisible({ timeout: 5000 })
 
@@ -32,11 +32,11 @@ test('a door that opens shows at once, and without network the doors stand benea
   await page.clock.install()
   await page.clock.pauseAt(Date.now() + 60_000)
   await page.goto('/')
-  await expect(door(page, 'Building')).toBeVisible()
+  await expect(door(page, 'Entrance')).toBeVisible()
   await expect(page.getByText('ZEMI')).toBeVisible()
   await page.clock.runFor(10_000)
   await expect(page.getByText('ZEMI')).toBeHidden()
-  await expect(door(page, 'Building')).toBeVisible()
+  await expect(door(page, 'Entrance')).toBeVisible()
 })
 
 test.describe('with the app lock', () => {
@@ -71,7 +71,7 @@ test.describe('with the app lock', () => {
   }) => {
     await page.goto('/')
     await isMe(page).click()
-    await expect(door(page, 'Building')).toBeVisible()
+    await expect(door(page, 'Entrance')).toBeVisible()
     const stored = () => page.evaluate(() => JSON.stringify(localStorage))
     await expect.poll(stored).toContain('Building')
 
@@ -88,11 +88,11 @@ test.describe('with the app lock', () => {
     await number.press('Enter')
     await page.getByLabel('Verification code').fill(await world.codeFor(NEDA))
     await isMe(page).click()
-    await expect(door(page, 'Garage')).toBeVisible()
+    await expect(door(page, 'Parking')).toBeVisible()
     await expect
       .poll(async () => (await world.seen('GET /devices/')).every(({ status }) => status !== null))
       .toBe(true)
-    await expect(door(page, 'Building')).toBeHidden()
+    await expect(door(page, 'Entrance')).toBeHidden()
     expect(await page.evaluate(() => localStorage.getItem('secure.module-cache'))).not.toContain('Building')
   })
 })
