@@ -2,7 +2,7 @@ import { Activity, type ReactElement, type ReactNode, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { useT } from '@/i18n/i18n'
-import { useBackPress } from '@/navigation/back-press'
+import { usePageBackPress } from '@/navigation/back-press'
 import { useSettings } from '@/settings/settings-store'
 import { signOut } from '@/store/sign-out'
 import { GlassCard } from '@/ui/glass'
@@ -53,7 +53,7 @@ function LockScreen() {
   const { c } = useTheme()
   const { t } = useT()
   // It would go back on the pages behind.
-  useBackPress(true, () => {})
+  usePageBackPress(true, () => {})
   return (
     <Screen contentStyle={styles.page}>
       <GlassCard style={styles.card}>
