@@ -190,6 +190,8 @@ test('an end has to lie ahead, and not beyond the own one', async () => {
     return [result, texts[0]?.slice(0, 10)]
   }
   expect(await said(inDays(-1))).toEqual([false, 'Pick a fut'])
+  const give = { on: true, until: inDays(-1) }
+  expect((await reza.told(store => store.toggleAccess('7', '5', give))).result).toBe(false)
   expect(await said(null)).toEqual([false, 'Your own a'])
   expect(await said(inDays(31))).toEqual([false, 'Your own a'])
   expect(home.server.seen(GARAGE)).toHaveLength(0)

@@ -29,7 +29,7 @@ import { AppText, Button, Screen, Segmented, Toggle } from '@/ui/ui'
 import { endOfDayIn } from '../end-of-day'
 import { Hint, Section } from '../pieces'
 import { DoorChoice } from './door-choice'
-import { InviteField as Field, ProblemLine } from './invite-field'
+import { EntryField, ProblemLine } from './entry-field'
 import {
   firstProblemField,
   type InviteField,
@@ -147,7 +147,7 @@ export function InviteForm({ house }: { house: House | undefined }) {
       )}
 
       <Section title={t('invite.field.name')} {...placeOf('name')}>
-        <Field
+        <EntryField
           ref={inputs.name}
           value={name}
           onChangeText={setName}
@@ -165,7 +165,7 @@ export function InviteForm({ house }: { house: House | undefined }) {
       </Section>
 
       <Section title={t('invite.field.phone')} {...placeOf('phone')}>
-        <Field
+        <EntryField
           ref={inputs.phone}
           value={phone}
           onChangeText={text => setPhone(inDigits(toAsciiDigits(text), lang))}

@@ -6,7 +6,7 @@ import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 
 /** A text field of the form, with what is wrong below it. */
-export function InviteField({ problem, ...field }: Parameters<typeof AuthField>[0] & { problem?: string }) {
+export function EntryField({ problem, ...field }: Parameters<typeof AuthField>[0] & { problem?: string }) {
   return (
     <>
       <AuthField {...field} invalid={problem !== undefined} />
