@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './test'
+import { expect, isMe, leaveFor, test } from './test'
 
 const SARA = '989121110001' // owns both hubs
 const NEDA = '989121110003' // may use the garage
@@ -7,15 +7,6 @@ const BUILDING = '40d3e521'
 
 const door = (page: Page, name: string) => page.getByText(name, { exact: true })
 const lockScreen = (page: Page) => page.getByText('Zemi is locked')
-
-/** The phone's own question. */
-const isMe = (page: Page) => page.getByRole('button', { name: 'It’s me' })
-
-async function leaveFor(page: Page, ms: number) {
-  await page.evaluate(() => simulatedPhone.set({ appState: 'background' }))
-  await page.clock.fastForward(ms)
-  await page.evaluate(() => simulatedPhone.set({ appState: 'active' }))
-}
 
 test.use({ signedInAs: SARA })
 

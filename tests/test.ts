@@ -1,4 +1,4 @@
-import { type BrowserContext, test as base } from '@playwright/test'
+import { type BrowserContext, test as base, type Page } from '@playwright/test'
 import { handsIn } from '../simulator/hands.ts'
 import type { Settings } from '../src/settings/settings-store'
 
@@ -42,6 +42,16 @@ export const test = base.extend<Phone & { world: ReturnType<typeof handsIn> }>({
 })
 
 export { expect } from '@playwright/test'
+
+/** The phone's own question. */
+export const isMe = (page: Page) => page.getByRole('button', { name: 'It’s me' })
+
+/** The person uses another app meanwhile. Needs `page.clock.install()`. */
+export async function leaveFor(page: Page, ms: number) {
+  await page.evaluate(() => simulatedPhone.set({ appState: 'background' }))
+  await page.clock.fastForward(ms)
+  await page.evaluate(() => simulatedPhone.set({ appState: 'active' }))
+}
 
 async function signIn(
   context: BrowserContext,

@@ -37,7 +37,4 @@ export const LATER = {
 export type Later = keyof typeof LATER
 
 /** Whether a control that leads there may be drawn. The path may carry a query. */
-export function isBuilt(target: string): boolean {
-  const path = target.split('?', 1)[0]!
-  return !(path in LATER) && !(path.replace(/[^/]+$/, '[id]') in LATER)
-}
+export const isBuilt = (target: string) => !(target.split('?', 1)[0]! in LATER)

@@ -48,5 +48,6 @@ export function PreferencesSection() {
 
 const styles = StyleSheet.create({
   themes: { paddingBottom: space.md },
-  languages: { gap: space.sm },
+  // Large text puts them below each other, or it would leave no room for the title.
+  languages: { maxWidth: '50%', flexWrap: 'wrap', justifyContent: 'flex-end', gap: space.sm },
 })

@@ -35,7 +35,12 @@ function BluetoothUnlockScreen() {
   }
   return (
     <GlassScreen>
-      <DetailHeader title={t('settings.unlockMode')} subtitle={t('unlockMode.sub')} onBack={goBack} />
+      <DetailHeader
+        title={t('settings.unlockMode')}
+        titleLines={2}
+        subtitle={t('unlockMode.sub')}
+        onBack={goBack}
+      />
       <RowsCard>
         <RadioRows
           label={t('settings.unlockMethod')}

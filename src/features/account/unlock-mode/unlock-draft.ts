@@ -13,7 +13,7 @@ export function useUnlockDraft() {
     useShallow(({ bleMode, nearTarget, rssiThreshold }) => ({ bleMode, nearTarget, rssiThreshold })),
   )
   const [draft, setDraft] = useState<UnlockDraft>(stored)
-  const change = (part: Partial<UnlockDraft>) => setDraft({ ...draft, ...part })
+  const change = (part: Partial<UnlockDraft>) => setDraft(draft => ({ ...draft, ...part }))
 
   // A distance that was measured meanwhile is newer than the one chosen here.
   const [measured, setMeasured] = useState(stored.rssiThreshold)

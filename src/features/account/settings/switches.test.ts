@@ -1,0 +1,55 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome } from '../../../../simulator/home'
+import { phone } from '../../../../simulator/phone/device'
+
+// The router runs in a browser or on a phone only.
+vi.mock('expo-router', () => ({ router: {} }))
+
+beforeEach(() => {
+  phone.reset()
+  vi.resetModules()
+})
+
+async function startApp() {
+  const home = createHome()
+  phone.join(home.world)
+  await signInApp(home.server, '989121110001')
+  const { useSettings } = await import('@/settings/settings-store')
+  const { useStore } = await import('@/store/device-store')
+  return {
+    home,
+    switches: await import('./switches'),
+    settings: useSettings.getState,
+    toast: () => useStore.getState().toast,
+  }
+}
+
+test.each([
+  { who: 'allows notices', answer: 'granted', isOn: true, toast: null },
+  { who: 'refuses them', answer: 'denied', isOn: false, toast: /when you reach the door/ },
+] as const)('the notice near a door stays on for who $who', async ({ answer, isOn, toast }) => {
+  const app = await startApp()
+  phone.set({ granted: [], answer })
+  app.settings().setNotifyWhenClose(false)
+  const asked = app.switches.toggleNotifyWhenClose(true)
+  expect(app.settings().notifyWhenClose).toBe(true)
+  await asked
+  expect(app.settings().notifyWhenClose).toBe(isOn)
+  if (toast) expect(app.toast()).toMatch(toast)
+  else expect(app.toast()).toBeNull()
+})
+
+test('the app lock needs a phone that can tell who holds it; a key that stays unknown is told', async () => {
+  const { home, switches, settings, toast } = await startApp()
+  phone.set({ enrolled: 'none' })
+  await switches.toggleAppLock(true)
+  expect(settings().appLock).toBe(false)
+  expect(toast()).toMatch(/PIN or fingerprint/)
+
+  phone.set({ enrolled: 'secret' })
+  home.server.offline = true
+  await switches.toggleAppLock(true)
+  expect(settings().appLock).toBe(true)
+  await vi.waitFor(() => expect(toast()).toMatch(/Something went wrong/))
+})
