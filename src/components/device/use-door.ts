@@ -1,29 +1,29 @@
 import { useIsFocused } from 'expo-router'
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { shallow } from 'zustand/shallow'
 import { repeat } from '@/lib/repeat'
 import type { DoorObservation } from '@/model/door-state/door-observation'
 import { DOOR_POLL_MS, doorPollWanted } from '@/model/door-state/door-poll'
 import { doorTickMs } from '@/model/door-state/door-texts'
-import { hubKey, type Module } from '@/model/records/module'
+import type { Module } from '@/model/records/module'
 import { appState } from '@/platform'
-import { useStore } from '@/store/device-store'
-import { doorOf } from '@/store/door-now'
+import { type DeviceState, useStore } from '@/store/device-store'
+import { doorNow, doorOf } from '@/store/door-now'
 
 export { DOOR_POLL_MS, doorOf }
 
+/** A reading that says the same again is no news until the last one is this old. */
+const SAME_MS = 20_000
+
 /** The hub's door, kept current, and the time by which it was judged: judge everything about it by that time. */
 export function useDoor(module: Module | undefined): { door: DoorObservation | undefined; now: number } {
-  const hub = module && hubKey(module)
-  const reading = useStore(state => hub && state.deviceDoor[hub])
-  const server = useStore(state => hub && state.serverDoor[hub])
-  const sighting = useStore(state => hub && state.sensorSeen[hub])
+  const door = useStore(useNews(state => module && doorNow(module, Date.now(), state)))
   const [now, setNow] = useState(Date.now)
-  const door = module && doorOf(module, reading || undefined, server || undefined, sighting || undefined, now)
   const tick = doorTickMs(door, now)
 
   // Before it shows: by an older time a new reading would lie in the future.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new reading is judged by the time of its arrival
-  useLayoutEffect(() => setNow(Date.now()), [reading, server])
+  useLayoutEffect(() => setNow(Date.now()), [door])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each tick sets the next one
   useEffect(() => {
     const timer = setTimeout(() => setNow(Date.now()), tick)
@@ -31,6 +31,21 @@ export function useDoor(module: Module | undefined): { door: DoorObservation | u
   }, [tick, now])
 
   return { door, now }
+}
+
+/** The door as last told, while nothing but the time of the reading has moved: hubs are read every few seconds. */
+function useNews(look: (state: DeviceState) => DoorObservation | undefined) {
+  const told = useRef<DoorObservation>(undefined)
+  return (state: DeviceState) => {
+    const [last, door] = [told.current, look(state)]
+    const isSame =
+      last !== undefined &&
+      door !== undefined &&
+      Math.abs((door.observedAt ?? 0) - (last.observedAt ?? 0)) < SAME_MS &&
+      shallow({ ...last, observedAt: door.observedAt }, door)
+    if (!isSame) told.current = door
+    return told.current
+  }
 }
 
 /** Asks the server for the doors each second, while somebody looks and it has something to say. */
