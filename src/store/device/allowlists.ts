@@ -46,20 +46,20 @@ export const allowlistToDto = (list: Allowlist): AllowlistRecord => ({
 /** The newest list that the phone knows for the hub. */
 export const cachedAllowlist = (moduleId: string) => lists.get(moduleId)
 
-/** Takes over the lists of the last run. Never fails; all callers share one read. */
-export const hydrateAllowlistCache = singleFlight(async () => {
-  const before = generation
-  if (restoredIn === before) return
-  const records = await saved.read().catch(() => undefined)
-  if (generation !== before) return
-  restoredIn = before
-  for (const [moduleId, record] of Object.entries(records ?? {})) {
-    if (typeof record?.blob !== 'string') return
-    keep(moduleId, toAllowlist(record))
-  }
-})
 /** The generation whose lists were read back. */
 let restoredIn: number | undefined
+
+async function restore() {
+  const before = generation
+  if (restoredIn === before) return
+  const records = await saved.read()
+  if (generation !== before) return
+  restoredIn = before
+  for (const [moduleId, record] of Object.entries(records ?? {})) keep(moduleId, toAllowlist(record))
+}
+
+/** Takes over the lists of the last run. Never fails: what can't be read is fetched. All callers share one read. */
+export const hydrateAllowlistCache = singleFlight(() => restore().catch(() => {}))
 
 /** Answers whether the list is news; an answer of the server that was overtaken is none. */
 function keep(moduleId: string, list: Allowlist): boolean {
