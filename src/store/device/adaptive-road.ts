@@ -1,4 +1,5 @@
 import { hasWarmLink, isBleAvailable, isBluetoothOn } from '@/ble/ble-index'
+import { currentSession } from '@/core/session/auth-store'
 import { type TextKey, tr } from '@/i18n/i18n'
 import { deadlineIn } from '@/lib/deadline'
 import { parseTime } from '@/lib/time'
@@ -8,6 +9,7 @@ import { facts } from '@/platform'
 import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
 import { noteUnlockFailure } from './command-records'
 import { hubTables } from './hub-info'
+import { loadEnds } from './load'
 import type { DeviceStoreApi, Slice } from './slice'
 import type { CloudOutcome, UnlockOptions, UnlockOutcome } from './unlock-types'
 
@@ -22,29 +24,38 @@ export const adaptiveRoad: Slice<object, AdaptiveRoadActions> = {
 
   actions: (_set, get, store) => ({
     async _adaptiveUnlock(moduleId, options = {}) {
-      const module = get().modules.find(({ id }) => id === moduleId)
-      if (!module?.bleEnabled) return 'rejected'
+      const session = currentSession()
+      // The app may sleep in each of the waits below: no door may open long after the hold.
       const isLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
-      const hasNetwork = hasNetworkOf(store, module)
-      const isOnline = hasNetwork && isCloudOnline(module.lastHeartbeat, Date.now())
-      if (facts.IS_WEB)
-        return hasNetwork ? viaServerOnly(store, moduleId, options) : explainOnWeb(store, 'cloud-offline')
+      const moduleNow = () => get().modules.find(({ id }) => id === moduleId)
+      let module = moduleNow()
+      if (!module?.bleEnabled) return 'rejected'
+      // What the phone remembers of a hub from the last run says nothing of its network now. The radio's road would
+      // wait for the load, too.
+      if (!isOnlineNow(store, module) && (await loadEnds(store))) module = moduleNow() ?? module
 
-      if (!isOnline && (await canUseBle(module))) return get()._bleUnlock(moduleId, bleOptions(options))
-      if (!hasNetwork) {
-        get().showUnlockError(tr('ble.offBody'), { title: tr('ble.offTitle') })
-        noteNoPath(module, options, 'bt_off')
+      const isOnline = isOnlineNow(store, module)
+      const hasBleFirst = !isOnline && (await canUseBle(module))
+      // Whoever is signed in by now has held nothing.
+      if (session !== currentSession()) return 'rejected'
+      if (isLate()) {
+        get().showUnlockError(tr('toast.unlockFailed'))
         return 'not-sent'
       }
+      if (hasBleFirst) return get()._bleUnlock(moduleId, bleOptions(options))
+      if (!hasNetworkOf(store, module)) return explainNoNetwork(store, module, options)
       const outcome = await get().remoteUnlock(moduleId, options)
       if (!isCloudOutcome(outcome)) return outcome
-      // The app may have slept while it waited for the server: no door may open long after the hold.
-      if (isOnline && !isLate() && (await canUseBle(module)))
-        return get()._bleUnlock(moduleId, bleOptions(options))
+      const hasBleLeft = isOnline && !isLate() && (await canUseBle(module))
+      if (session !== currentSession()) return 'rejected'
+      if (hasBleLeft) return get()._bleUnlock(moduleId, bleOptions(options))
       return explain(store, module, options, outcome)
     },
   }),
 }
+
+const isOnlineNow = (store: DeviceStoreApi, module: Module) =>
+  hasNetworkOf(store, module) && isCloudOnline(module.lastHeartbeat, Date.now())
 
 /** What is known of the hub's network. A heartbeat that came after its "not set up" proves it wrong. */
 function hasNetworkOf({ getState }: DeviceStoreApi, module: Module): boolean {
@@ -62,7 +73,7 @@ function hasNetworkOf({ getState }: DeviceStoreApi, module: Module): boolean {
 
 /** An open link proves that the radio is on: asking the phone would only cost the hold time. */
 const canUseBle = async ({ canonicalId }: Module) =>
-  isBleAvailable() && (hasWarmLink(canonicalId) || (await isBluetoothOn()))
+  !facts.IS_WEB && isBleAvailable() && (hasWarmLink(canonicalId) || (await isBluetoothOn()))
 
 const bleOptions = (options: UnlockOptions): UnlockOptions => {
   const { cmd, kind, garage, endpointId, endpointKey, button, buttonAction } = options
@@ -86,6 +97,15 @@ const EXPLANATIONS: Record<CloudOutcome, Explanation> = {
   'cloud-list-pending': { text: 'remote.notOnLock', outcome: 'rejected' },
 }
 
+/** In a browser, which has no radio. */
+const WEB_TEXTS: Record<CloudOutcome, TextKey> = {
+  'cloud-offline': 'web.unlock.lockNotOnline',
+  'cloud-unreachable': 'remote.failed',
+  'cloud-not-delivered': 'remote.failed',
+  'cloud-not-on-lock': 'web.unlock.notOnLock',
+  'cloud-list-pending': 'web.unlock.notOnLockYet',
+}
+
 /** The server couldn't reach the hub, and the phone can't either. */
 function explain(
   { getState }: DeviceStoreApi,
@@ -94,10 +114,19 @@ function explain(
   cloud: CloudOutcome,
 ): UnlockOutcome {
   const { text, record, outcome } = EXPLANATIONS[cloud]
-  if (outcome === 'rejected') getState().showToast(tr(text))
-  else getState().showUnlockError(tr(text))
-  if (record) noteNoPath(module, options, record)
+  const told = tr(facts.IS_WEB ? WEB_TEXTS[cloud] : text)
+  if (outcome === 'rejected') getState().showToast(told)
+  else getState().showUnlockError(told)
+  if (record && !facts.IS_WEB) noteNoPath(module, options, record)
   return outcome
+}
+
+/** The only road to this hub is the phone's radio, which is off. */
+function explainNoNetwork(store: DeviceStoreApi, module: Module, options: UnlockOptions): UnlockOutcome {
+  if (facts.IS_WEB) return explain(store, module, options, 'cloud-offline')
+  store.getState().showUnlockError(tr('ble.offBody'), { title: tr('ble.offTitle') })
+  noteNoPath(module, options, 'bt_off')
+  return 'not-sent'
 }
 
 function noteNoPath(module: Module, options: UnlockOptions, error: string) {
@@ -109,26 +138,4 @@ function noteNoPath(module: Module, options: UnlockOptions, error: string) {
     reason: 'no_path',
     error,
   })
-}
-
-// ── In a browser, which has no radio ────────────────────────────────────────
-
-async function viaServerOnly(store: DeviceStoreApi, moduleId: string, options: UnlockOptions) {
-  const outcome = await store.getState().remoteUnlock(moduleId, options)
-  return isCloudOutcome(outcome) ? explainOnWeb(store, outcome) : outcome
-}
-
-const WEB_TEXTS: Record<CloudOutcome, TextKey> = {
-  'cloud-offline': 'web.unlock.lockNotOnline',
-  'cloud-unreachable': 'remote.failed',
-  'cloud-not-delivered': 'remote.failed',
-  'cloud-not-on-lock': 'web.unlock.notOnLock',
-  'cloud-list-pending': 'web.unlock.notOnLockYet',
-}
-
-function explainOnWeb({ getState }: DeviceStoreApi, cloud: CloudOutcome): UnlockOutcome {
-  const { outcome } = EXPLANATIONS[cloud]
-  if (outcome === 'rejected') getState().showToast(tr(WEB_TEXTS[cloud]))
-  else getState().showUnlockError(tr(WEB_TEXTS[cloud]))
-  return outcome
 }

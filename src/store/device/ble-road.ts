@@ -21,9 +21,11 @@ import { serverNowMs } from '@/core/session/server-clock'
 import { needsAppUpdateForFirmware } from '@/core/update-policy/scoped-firmware'
 import { tr } from '@/i18n/i18n'
 import { bytesToBase64 } from '@/lib/bytes'
+import { deadlineIn } from '@/lib/deadline'
+import { safely } from '@/lib/safely'
 import { waitWithin } from '@/lib/wait-within'
 import { canDispatchFirmwareAction } from '@/model/doors/reachability'
-import { facts, haptics, systemPages } from '@/platform'
+import { crashReporter, facts, haptics, systemPages } from '@/platform'
 import {
   ALLOWLIST_V3_FW,
   type Allowlist,
@@ -32,6 +34,7 @@ import {
   hoursWriteDue,
   isCarAction,
   OUTCOME_UNKNOWN_GUARD_MS,
+  PRE_WRITE_TIMEOUT_MS,
   RESULT_UNKNOWN_KEY,
   scopedBlobContainsKey,
   shouldCarryAllowlist,
@@ -50,6 +53,7 @@ import {
 } from './command-records'
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
 import { hubTables } from './hub-info'
+import { loadEnds } from './load'
 import { cancelRelock, relockKey, scheduleRelock, withDoorLeft } from './relock'
 import type { DeviceStoreApi, Slice } from './slice'
 import { awaitConfirm } from './unlock-confirms'
@@ -67,7 +71,6 @@ export interface BleRoadActions {
   _bleUnlock(moduleId: string, options?: UnlockOptions): Promise<UnlockOutcome>
 }
 
-const LOAD_WAIT_MS = 4500
 const LEASE_WAIT_MS = 4000
 const SIGNER_WAIT_MS = 10_000
 const BRIEFLY_MS = 2000
@@ -85,12 +88,14 @@ interface Attempt extends Command {
   statusKey: string
   /** The hub's command counter before. */
   cmdBefore?: number
+  /** The app may have slept since the hold: no door may open long after it. */
+  isLate(): boolean
   /** Why the command must not go out any more, once that has turned out. */
   stopped?: Stop
 }
 
-/** What has changed since the finger went down. */
-type Stop = 'other account' | 'withdrawn' | 'loading' | 'no access'
+/** What has changed since the hold. */
+type Stop = 'other account' | 'too late' | 'withdrawn' | 'loading' | 'no access'
 
 /** A signed command from phone to hub. */
 export const bleRoad: Slice<BleRoadState, BleRoadActions> = {
@@ -108,6 +113,7 @@ export const bleRoad: Slice<BleRoadState, BleRoadActions> = {
         store,
         userId,
         startedAt: Date.now(),
+        isLate: deadlineIn(PRE_WRITE_TIMEOUT_MS),
         statusKey: options.endpointKey ?? moduleId,
       }
       if (facts.IS_WEB) {
@@ -155,18 +161,6 @@ async function refusalBefore(attempt: Attempt): Promise<UnlockOutcome | undefine
 
 const firmwareOf = ({ store, hub }: Attempt) => store.getState().deviceFw[hub] ?? 0
 
-/** Whether the hubs and rights are there, after waiting for them a little. */
-async function loadEnds({ getState, subscribe }: DeviceStoreApi): Promise<boolean> {
-  if (!getState().accessRefreshing) return true
-  let stop = () => {}
-  const end = new Promise<void>(resolve => {
-    stop = subscribe(state => !state.accessRefreshing && resolve())
-  })
-  const { completed } = await waitWithin(end, LOAD_WAIT_MS)
-  stop()
-  return completed
-}
-
 function stillLoading(attempt: Attempt): UnlockOutcome {
   tell(attempt, tr('common.loading'), { retry: retryOf(attempt) })
   return 'not-sent'
@@ -183,14 +177,10 @@ async function send(attempt: Attempt): Promise<UnlockOutcome> {
   attempt.cmdBefore = store.getState().deviceDoor[hub]?.cmd
   let guardMs = 0
   try {
-    const stopped = await exchange(attempt)
-    if (stopped) return stop(attempt, stopped)
-    guardMs = actuatorGuardMs(attempt.cmd)
-    await accept(attempt)
-    return 'accepted'
-  } catch (error) {
-    const end = failure(attempt, error)
+    const end = await exchange(attempt).catch(error => failure(attempt, error))
     guardMs = end.guardMs
+    // The door has moved: whatever fails from here on, nobody may be told that it hasn't.
+    if (end.outcome === 'accepted') await accept(attempt).catch(crashReporter.capture)
     return end.outcome
   } finally {
     finishActuator(hub, guardMs)
@@ -198,35 +188,41 @@ async function send(attempt: Attempt): Promise<UnlockOutcome> {
   }
 }
 
-/** Sends the command; answers why it stayed here when something has changed meanwhile. Rejects when it fails. */
-async function exchange(attempt: Attempt): Promise<Stop | undefined> {
+/** Sends the command, unless something has changed meanwhile. Rejects when that fails. */
+async function exchange(attempt: Attempt): Promise<End> {
   const { store, module, userId, cmd, options } = attempt
   const signer = await inTime(makeSignCtx(), SIGNER_WAIT_MS, 'credential setup timed out')
-  if (signer.accountId !== userId) return 'other account'
+  if (signer.accountId !== userId) return stop(attempt, 'other account')
   await inTime(hydrateAllowlistCache(), BRIEFLY_MS, 'credential cache timed out')
   const allowlist = await listToCarry(attempt)
   if (store.getState().accessRefreshing) await loadEnds(store)
   const stopped = whyStop(attempt)
-  if (stopped) return stopped
+  if (stopped) return stop(attempt, stopped)
 
-  const verdict = await bleUnlock(module.canonicalId, {
-    accountId: userId,
-    publicKeyRaw: signer.publicKeyRaw,
-    sign: signer.sign,
-    cmd,
-    allowlist,
-    softCodes: options.softCodes,
-    authorize() {
-      attempt.stopped = whyStop(attempt)
-      return attempt.stopped === undefined
-    },
-    keepLink: firmwareOf(attempt) >= BLE_MULTI_CONN_MIN_FW,
-    refreshSigner: () => sameSigner(userId),
-    refreshAllowlist: code => repairedList(attempt, code),
-    onPhase: phase => setPhase(attempt, phase),
+  const deliver = () =>
+    bleUnlock(module.canonicalId, {
+      accountId: userId,
+      publicKeyRaw: signer.publicKeyRaw,
+      sign: signer.sign,
+      cmd,
+      allowlist,
+      softCodes: options.softCodes,
+      authorize() {
+        attempt.stopped = whyStop(attempt)
+        return attempt.stopped === undefined
+      },
+      keepLink: firmwareOf(attempt) >= BLE_MULTI_CONN_MIN_FW,
+      refreshSigner: () => sameSigner(userId),
+      refreshAllowlist: code => repairedList(attempt, code),
+      onPhase: phase => setPhase(attempt, phase),
+    })
+  const verdict = await deliver().catch(async error => {
+    // A load that began on the way has held the command back. Nothing has moved, so it may go after the load.
+    if (whyHeldBack(attempt, error) !== 'loading' || !(await loadEnds(store))) throw error
+    return deliver()
   })
-  options.onCode?.(verdict)
-  return undefined
+  safely(() => options.onCode?.(verdict))
+  return { outcome: 'accepted', guardMs: actuatorGuardMs(cmd) }
 }
 
 async function inTime<T>(work: Promise<T>, ms: number, message: string): Promise<T> {
@@ -248,21 +244,31 @@ function whyStop(attempt: Attempt): Stop | undefined {
   const { store, action, options } = attempt
   const { modules, accessRefreshing } = store.getState()
   if (!isSignedIn(attempt)) return 'other account'
+  if (attempt.isLate()) return 'too late'
   if (accessRefreshing) return 'loading'
   if (options.authorize?.() === false) return 'withdrawn'
   const module = modules.find(({ id }) => id === attempt.module.id)
   return module?.bleEnabled && canDispatchFirmwareAction(module, action) ? undefined : 'no access'
 }
 
-function stop(attempt: Attempt, reason: Stop): UnlockOutcome {
-  if (reason === 'other account') return 'rejected'
-  if (reason === 'withdrawn') return 'cancelled'
-  if (reason === 'loading') return stillLoading(attempt)
+/** Why the link was not allowed to write, where it is that what made it fail. */
+const whyHeldBack = ({ stopped }: Attempt, error: unknown) =>
+  error instanceof ProximityError && error.delivery === 'rejected' ? stopped : undefined
+
+function stop(attempt: Attempt, reason: Stop): End {
+  if (reason === 'other account') return unmoved('rejected')
+  if (reason === 'withdrawn') return unmoved('cancelled')
+  if (reason === 'loading') return unmoved(stillLoading(attempt))
+  if (reason === 'too late') {
+    report(attempt, { reason: 'connect_failed', error: reason })
+    tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
+    return unmoved('not-sent')
+  }
   tell(attempt, tr(isCarAction(attempt.action) ? 'scope.noDoorAccess' : 'scope.noGarageAccess'), {
     outcome: 'rejected',
   })
   report(attempt, { reason: 'no_access' })
-  return 'rejected'
+  return unmoved('rejected')
 }
 
 /** The hub's key list, when the hub may lack it. */
@@ -310,9 +316,10 @@ async function repairedList(attempt: Attempt, verdict: VerdictCode): Promise<All
   return isUsable(fresh) ? fresh : undefined
 }
 
-function setPhase({ store, statusKey }: Attempt, phase: BlePhase | undefined) {
+function setPhase(attempt: Attempt, phase: BlePhase | undefined) {
+  const { store, statusKey } = attempt
   const { bleStatus: before, remoteBusy } = store.getState()
-  if (before[statusKey] === phase) return
+  if (before[statusKey] === phase || (phase && !isSignedIn(attempt))) return
   const { [statusKey]: _last, ...others } = before
   const bleStatus = phase ? { ...others, [statusKey]: phase } : others
   store.setState({ bleStatus, busyModuleIds: deriveBusyModuleIds(bleStatus, remoteBusy) })
@@ -396,23 +403,23 @@ interface End {
   guardMs: number
 }
 
-const notSent: End = { outcome: 'not-sent', guardMs: 0 }
+/** The hub surely did nothing, and is free at once. */
+const unmoved = (outcome: UnlockOutcome): End => ({ outcome, guardMs: 0 })
 
 function failure(attempt: Attempt, error: unknown): End {
-  const { store, options, stopped } = attempt
-  if (error instanceof ProximityError && error.delivery === 'rejected' && stopped)
-    return { outcome: stop(attempt, stopped), guardMs: 0 }
+  const { store, options } = attempt
+  const stopped = whyHeldBack(attempt, error)
+  if (stopped) return stop(attempt, stopped)
   if (error instanceof ProximityError && error.message === 'app-update-required') {
     showFirmwareAppUpdate(store)
     report(attempt, { reason: 'update_required' })
-    return notSent
+    return unmoved('not-sent')
   }
-  if (error instanceof ProximityError && error.kind === 'cancelled')
-    return { outcome: 'cancelled', guardMs: 0 }
+  if (error instanceof ProximityError && error.kind === 'cancelled') return unmoved('cancelled')
   if (!(error instanceof ProximityError) || isSigningFailure(error)) {
     report(attempt, { reason: 'credential_error', error: String(error) })
     tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
-    return notSent
+    return unmoved('not-sent')
   }
 
   const { messageKey, reason } = describeBleFailure(error, facts.apiLevel < MODERN_ANDROID)
@@ -420,7 +427,7 @@ function failure(attempt: Attempt, error: unknown): End {
   report(attempt, { reason, delivery, issue, error: message, result: lastUnlockResult() || undefined })
   if (delivery === 'busy') {
     toast(attempt, tr('unlock.err.busy'))
-    return { outcome: 'busy-not-enqueued', guardMs: 0 }
+    return unmoved('busy-not-enqueued')
   }
   const isUnclear = delivery === 'unknown'
   if (!isUnclear || !options.quietUnknown) {
@@ -433,9 +440,7 @@ function failure(attempt: Attempt, error: unknown): End {
       action: bleIssueAction(issue),
     })
   }
-  return isUnclear
-    ? unclear(attempt)
-    : { outcome: delivery === 'rejected' ? 'rejected' : 'not-sent', guardMs: 0 }
+  return isUnclear ? unclear(attempt) : unmoved(delivery === 'rejected' ? 'rejected' : 'not-sent')
 }
 
 /** The phone's own key failed, or its owner declined: moving closer doesn't help. */

@@ -116,14 +116,27 @@ test('the pause between two openings outlives a restart, but not a phone clock t
   expect(hub.pulses).toHaveLength(2)
 })
 
-test('a load that begins during a hold only delays it', async () => {
+test.each([0, 500])('a load that begins %i ms after a hold only delays it', async after => {
   const store = await startApp()
+  phone.fault('connect', 'late before', { ms: 1000 })
   home.server.disturb('GET /devices/', { lateMs: 3000 })
-  void store.getState().fetchAll()
+  setTimeout(() => void store.getState().fetchAll(), after)
   void store.getState().toggleLock('4')
   await seconds(20)
   expect(hub.pulses).toHaveLength(1)
   expect(store.getState().unlockResult).toBeNull()
+})
+
+test('a phone that fell asleep on the way opens no door when it wakes', async () => {
+  const store = await startApp()
+  home.server.disturb('GET /devices/', { lateMs: 3000 })
+  void store.getState().fetchAll()
+  void store.getState().toggleLock('4')
+  await seconds(1)
+  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  await seconds(20)
+  expect(hub.pulses).toEqual([])
+  expect(store.getState().unlockResult).toMatchObject({ message: 'Unlock failed', outcome: 'not-sent' })
 })
 
 test('a phone whose key fails says so, and tells the server why', async () => {

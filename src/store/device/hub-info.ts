@@ -88,7 +88,7 @@ export const hubInfo: Slice<HubInfoState, HubInfoActions> = {
       if (info !== undefined && info !== deviceInfoRaw[hub])
         set({ deviceInfoRaw: { ...deviceInfoRaw, [hub]: info } })
       if (net !== undefined && net !== deviceNet[hub]) set({ deviceNet: { ...deviceNet, [hub]: net } })
-      if (net === 0) tables.set(hub, { ...hubTables(hub), noNetworkAt: serverNowMs() })
+      if (net === 0 && fresh) tables.set(hub, { ...hubTables(hub), noNetworkAt: serverNowMs() })
 
       if (info !== undefined && fresh) {
         const stats = parseInfoSensor(info)

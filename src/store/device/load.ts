@@ -3,11 +3,12 @@ import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { moduleCache } from '@/core/session/sign-in-storage'
 import { mapChanged } from '@/lib/map-changed'
 import { parseTime } from '@/lib/time'
+import { waitWithin } from '@/lib/wait-within'
 import type { Invite } from '@/model/records/invite'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { syncHouse } from '../house-store'
-import { fullLoad } from './full-load'
+import { ACCESS_REFRESH_TIMEOUT_MS, fullLoad } from './full-load'
 import { generation } from './generation'
 import type { DeviceStoreApi, Slice } from './slice'
 
@@ -67,6 +68,20 @@ function joinLoad(store: DeviceStoreApi, userId: number): Promise<void> {
     if (running === load) running = undefined
   })
   return end
+}
+
+const ACCESS_WAIT_MS = ACCESS_REFRESH_TIMEOUT_MS + 500
+
+/** Whether the hubs and rights are there, after waiting for them a little. */
+export async function loadEnds({ getState, subscribe }: DeviceStoreApi): Promise<boolean> {
+  if (!getState().accessRefreshing) return true
+  let stop = () => {}
+  const end = new Promise<void>(resolve => {
+    stop = subscribe(state => !state.accessRefreshing && resolve())
+  })
+  const { completed } = await waitWithin(end, ACCESS_WAIT_MS)
+  stop()
+  return completed
 }
 
 /** The hubs, their people and invitations, as the server tells them. */

@@ -98,6 +98,41 @@ test('a silent server delays the door by no more than three seconds once the tou
   expect(hub.pulses).toHaveLength(1)
 })
 
+test('a hold right after the start opens a door far away, whatever the phone remembers of its hub', async () => {
+  const app = await startApp()
+  await seconds(600)
+  hub.rssi = null
+  home.server.disturb('GET /devices/', { lateMs: 1000 })
+  void app.store.getState().fetchAll()
+  expect(await hold(app, 5)).toMatchObject({ moves: 1, toast: 'Entrance unlocked remotely' })
+})
+
+test('a hub that got its network after the phone last read it opens from afar', async () => {
+  const app = await startApp()
+  const tellNoNetwork = (fresh: boolean) =>
+    app.store.getState()._onFwSeen(hub.id, 25, 0, 0, 'hub|f25|n0', undefined, 60, fresh)
+  tellNoNetwork(true)
+  await seconds(60)
+  await app.store.getState().fetchAll()
+  await seconds(1)
+  tellNoNetwork(false)
+  phone.set({ bluetooth: 'PoweredOff' })
+  expect(await hold(app, 5)).toMatchObject({ moves: 1, toast: 'Entrance unlocked remotely' })
+})
+
+test('a hold opens nothing for the person who signs in while it waits', async () => {
+  const app = await startApp()
+  home.server.disturb(NONCE, 'hang')
+  void app.store.getState().toggleLock('4')
+  await seconds(1)
+  app.store.getState().reset()
+  app.auth.getState().logout()
+  await signIn(app, REZA)
+  await seconds(30)
+  expect(hub.pulses).toEqual([])
+  expect(app.store.getState().unlockResult).toBeNull()
+})
+
 test('when the answer is lost after the hub acted, the person is told to look, and for 30 s nothing is sent', async () => {
   const app = await startApp()
   await hold(app)

@@ -48,17 +48,13 @@ export interface ServerRoadActions {
   remoteUnlock(moduleId: string, options?: UnlockOptions): Promise<UnlockOutcome>
 }
 
-function askForAppUpdate(store: DeviceStoreApi): End {
-  if (facts.IS_WEB) store.getState().showToast(tr('web.unlock.keyFailed'))
-  else showFirmwareAppUpdate(store)
-  return { outcome: 'not-sent' }
-}
-
 /** How an exchange with the server ended. */
 interface End {
   outcome: UnlockOutcome
-  /** What the person reads. */
+  /** What the person reads in passing. */
   text?: string
+  /** Tells what takes more than a toast. */
+  tell?(): void
   /** For how long the hub stays busy. */
   guardMs?: number
 }
@@ -74,7 +70,10 @@ export const serverRoad: Slice<ServerRoadState, ServerRoadActions> = {
       if (!module?.bleEnabled) return 'rejected'
       if (remoteBusy[moduleId]) return 'busy-not-enqueued'
       const command = commandOf(module, options)
-      if (needsAppUpdateForFirmware(deviceFw[command.hub] ?? 0)) return askForAppUpdate(store).outcome
+      if (needsAppUpdateForFirmware(deviceFw[command.hub] ?? 0)) {
+        askForAppUpdate(store)
+        return 'not-sent'
+      }
       const left =
         command.kind === 'open' ? cooldownLeft(command.cooldownKey, pauseMs(command.garage, module)) : 0
       if (left > 0) {
@@ -102,6 +101,7 @@ async function send(store: DeviceStoreApi, command: Command): Promise<UnlockOutc
     if (session !== currentSession()) return end.outcome
     if (end.outcome === 'accepted') accept(store, command)
     else if (end.text) store.getState().showToast(end.text)
+    else end.tell?.()
     return end.outcome
   } finally {
     finishActuator(hub, guardMs)
@@ -138,7 +138,8 @@ async function exchange(
     if (!signed.completed) throw new Error('signing timed out')
     blob = signed.value
   } catch (error) {
-    return signingFailure(store, command, error)
+    if (facts.IS_WEB) return { outcome: 'not-sent', text: tr('web.unlock.keyFailed') }
+    return { outcome: 'not-sent', tell: () => tellSigningFailure(store, command, error) }
   }
   if (session !== currentSession()) return { outcome: 'rejected' }
   // The app may have slept in between: no door may open long after the hold.
@@ -193,8 +194,12 @@ function nonceFailure(error: unknown): End {
   }
 }
 
-function signingFailure(store: DeviceStoreApi, { module, options, garage }: Command, error: unknown): End {
-  if (facts.IS_WEB) return { outcome: 'not-sent', text: tr('web.unlock.keyFailed') }
+function askForAppUpdate(store: DeviceStoreApi) {
+  if (facts.IS_WEB) store.getState().showToast(tr('web.unlock.keyFailed'))
+  else showFirmwareAppUpdate(store)
+}
+
+function tellSigningFailure(store: DeviceStoreApi, { module, options, garage }: Command, error: unknown) {
   noteUnlockFailure(options, {
     deviceId: module.deviceId,
     endpointId: options.endpointId,
@@ -205,7 +210,6 @@ function signingFailure(store: DeviceStoreApi, { module, options, garage }: Comm
   })
   const { showUnlockError, _adaptiveUnlock } = store.getState()
   showUnlockError(tr('toast.unlockFailed'), { retry: () => void _adaptiveUnlock(module.id, options) })
-  return { outcome: 'not-sent' }
 }
 
 /** Refusals of the server itself: the hub got nothing. */
@@ -219,7 +223,8 @@ function controlFailure(store: DeviceStoreApi, { cmd }: Command, error: unknown)
     const text = Array.isArray(hours) ? hoursOutsideMessage(hours, useLangStore.getState().lang) : told
     return { outcome: 'rejected', text: text || tr('hours.outsideNow') }
   }
-  if (status === 426 && code === 'app_update_required') return askForAppUpdate(store)
+  if (status === 426 && code === 'app_update_required')
+    return { outcome: 'not-sent', tell: () => askForAppUpdate(store) }
   if (code === 'command_not_delivered') return { outcome: 'cloud-not-delivered' }
   if (status === undefined || !NOT_PASSED_ON.includes(status))
     return {
