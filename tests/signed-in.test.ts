@@ -17,7 +17,7 @@ test('a door that opens shows at once, and without network the doors stand benea
   await page.goto('/')
   await expect(door(page, 'Entrance')).toBeVisible()
   await world.moveDoor(BUILDING, true)
-  await expect(page.getByText(/^Open since/)).toBeVisible({ timeout: 5000 })
+  await expect(page.getByRole('img', { name: 'Door open' })).toBeVisible({ timeout: 5000 })
 
   await world.setServerOffline(true)
   await page.clock.install()
@@ -77,7 +77,9 @@ test.describe('with the app lock', () => {
     await expect.poll(stored).not.toMatch(/Building|Sara|Yas Alley/)
     await number.fill(NEDA)
     await number.press('Enter')
-    await page.getByLabel('Verification code').fill(await world.codeFor(NEDA))
+    const code = page.getByLabel('Verification code')
+    await expect(code).toBeVisible()
+    await code.fill(await world.codeFor(NEDA))
     await isMe(page).click()
     await expect(door(page, 'Parking')).toBeVisible()
     await expect
