@@ -50,6 +50,17 @@ test('callers at the same time share one load', async () => {
   expect(server.seen(LIST)).toHaveLength(1)
 })
 
+test('a load in whose middle the phone fell asleep is not what the next morning sees', async () => {
+  const store = await startStore()
+  server.hold('GET /devices/4/events/')
+  void store.getState().fetchAll()
+  await passed(1000)
+  rename('Cellar')
+  vi.setSystemTime(Date.now() + 8 * 3_600_000)
+  await store.getState().fetchAll()
+  expect(names(store.getState())[0]).toBe('Cellar')
+})
+
 test('a hub that was renamed during a load never shows its old name again', async () => {
   const store = await startStore()
   await store.getState().fetchAll()

@@ -1,8 +1,9 @@
 import { devicesAPI } from '@/core/api/api-client'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { moduleCache } from '@/core/session/sign-in-storage'
+import { stopwatch } from '@/lib/deadline'
 import { mapChanged } from '@/lib/map-changed'
-import { parseTime } from '@/lib/time'
+import { MINUTE_MS, parseTime } from '@/lib/time'
 import { waitWithin } from '@/lib/wait-within'
 import type { Invite } from '@/model/records/invite'
 import type { Module } from '@/model/records/module'
@@ -43,6 +44,7 @@ export interface LoadActions {
 interface RunningLoad {
   generation: number
   userId: number
+  age(): number
   end: Promise<void>
   /** Ends the wait for this load, now or together with a newer one. */
   settle(newer?: Promise<void>): void
@@ -50,17 +52,23 @@ interface RunningLoad {
 
 let running: RunningLoad | undefined
 
+/** None takes longer, unless the phone has slept meanwhile: then its answers may be hours old. */
+const LONGEST_MS = MINUTE_MS
+
+const isCurrent = (load: RunningLoad, userId: number) =>
+  load.generation === generation.load && load.userId === userId && load.age() < LONGEST_MS
+
 /** Joins the running load unless it is out of date. Who waits for that one then gets the end of the new one. */
 function joinLoad(store: DeviceStoreApi, userId: number): Promise<void> {
   const last = running
-  if (last?.generation === generation.load && last.userId === userId) return last.end
+  if (last && isCurrent(last, userId)) return last.end
 
   let settle: RunningLoad['settle'] = () => {}
   const end = new Promise<void>(resolve => {
     settle = resolve
   })
   const ended = fullLoad(store, userId)
-  const load = { generation: generation.load, userId, end, settle }
+  const load = { generation: generation.load, userId, age: stopwatch(), end, settle }
   running = load
   last?.settle(end)
   ended.then(() => {
