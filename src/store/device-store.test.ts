@@ -128,6 +128,16 @@ test('a load that failed without a connection is made up for when it returns', a
   expect(store.getState()).toMatchObject({ error: null, modules: { length: 5 } })
 })
 
+test('so is one that had begun before the connection returned', async () => {
+  const { store } = await startApp()
+  phone.set({ online: null })
+  server.disturb('GET /devices/', 'hang')
+  void store.getState().fetchAll()
+  phone.set({ online: true })
+  await passed(5000)
+  expect(store.getState()).toMatchObject({ error: null, modules: { length: 5 } })
+})
+
 test('what the phone hears from a hub and of its own radio reaches the store', async () => {
   const { store } = await startApp()
   await store.getState().fetchAll()

@@ -54,8 +54,11 @@ export function connect(store: StoreApi<DeviceStore>): void {
     void getState().reloadAfterChange()
   })
 
-  network?.subscribe(({ connected }) => {
-    if (connected && getState().error !== null) void getState().fetchAll()
+  network?.subscribe(async ({ connected }) => {
+    if (!connected) return
+    // One that runs may have begun without a connection.
+    if (getState().loading) await getState().fetchAll()
+    if (getState().error !== null) void getState().fetchAll()
   })
 
   const tellAccount = ({ user } = useAuthStore.getState()) => {
