@@ -7,6 +7,7 @@ import { type HoursRange, hoursErrorText } from '@/model/access-hours'
 import { toServerDoor } from '@/model/door-state/door-observation'
 import type { DoorStateRecord } from '@/model/records/device-record'
 import { hubKey, type Module } from '@/model/records/module'
+import { generation } from './generation'
 import type { DeviceStoreApi, Slice } from './slice'
 
 export interface ArmingActions {
@@ -55,9 +56,10 @@ export const arming: Slice<object, ArmingActions> = {
   },
 }
 
-/** The server answers with the door as it stands now. */
+/** The server answers with the door as it stands now. A poll from before would switch the alarm back for a moment. */
 function showDoor({ setState }: DeviceStoreApi, module: Module, door: DoorStateRecord | undefined) {
   if (!door) return
+  generation.doors++
   const hub = hubKey(module)
   setState(({ serverDoor }) => ({
     serverDoor: { ...serverDoor, [hub]: toServerDoor(door, Date.now(), serverDoor[hub], serverNowMs()) },

@@ -108,3 +108,14 @@ test('a load does not replace the doors that a later poll has brought', async ()
   await load
   expect(store.getState().serverDoor[BUILDING]?.open).toBe(true)
 })
+
+test('an alarm that was just switched on stays on, whatever an older poll still brings', async () => {
+  const store = await startStore()
+  const answer = server.hold(DOORS)
+  const poll = store.getState().pollDoors()
+  await passed()
+  await store.getState().setDoorArmed('4', true)
+  answer()
+  await poll
+  expect(store.getState().serverDoor[BUILDING]?.armed).toBe(true)
+})

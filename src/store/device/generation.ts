@@ -5,6 +5,6 @@
 export const generation = {
   /** Moves with each full load, each change that the server agreed to and each sign-out. */
   load: 0,
-  /** Moves with each full load, each poll of the doors and each sign-out. */
+  /** Moves with each full load, each poll of the doors, each change of an alarm and each sign-out. */
   doors: 0,
 }
