@@ -56,14 +56,10 @@ export function useDoorPoll(): void {
   useEffect(() => (runs ? pollDoorsWhileActive() : undefined), [runs])
 }
 
-/** Answers how to stop. */
-export function pollDoorsWhileActive(): () => void {
-  let isPolling = false
-  async function poll() {
-    if (isPolling || appState.current() !== 'active') return
-    isPolling = true
-    await useStore.getState().pollDoors()
-    isPolling = false
+/** Answers how to stop. Polls at the same time share one request. */
+function pollDoorsWhileActive(): () => void {
+  const poll = async () => {
+    if (appState.current() === 'active') await useStore.getState().pollDoors()
   }
   void poll()
   const stopTicks = repeat(poll, DOOR_POLL_MS)
