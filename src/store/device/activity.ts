@@ -70,7 +70,8 @@ export const activity: Slice<ActivityState, ActivityActions> = {
       const isNewest = beginFeedRequest()
       set({ activityLoadingMore: true })
 
-      const feeds = await askFeeds(nextFeedRequests(modules), users)
+      const isWanted = () => session === currentSession() && isNewest()
+      const feeds = await askFeeds(nextFeedRequests(modules), users, isWanted)
       if (session !== currentSession()) return
       set({ activityLoadingMore: false })
       // Without any answer the same pages are asked for the next time.
