@@ -1,4 +1,5 @@
 import { confirmBleUnlock, unlockingAPI } from '@/core/api/unlocking'
+import { currentSession } from '@/core/session/auth-store'
 import { MINUTE_MS } from '@/lib/time'
 import { newEntryId } from './entry-ids'
 import { flusher } from './flusher'
@@ -65,8 +66,9 @@ export async function confirmUnlockLog(
   ms?: number,
 ): Promise<void> {
   const confirm = { confirmed, ms }
+  const session = currentSession()
   const queued = await unlockLog.change(id, entry => ({ ...entry, confirm }))
-  if (!queued) await statusOf(confirmBleUnlock(deviceId, id, confirmed, ms))
+  if (!queued && session === currentSession()) await statusOf(confirmBleUnlock(deviceId, id, confirmed, ms))
 }
 
 /** Server ids of the hubs whose openings the server doesn't know all yet. */
