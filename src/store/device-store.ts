@@ -86,9 +86,10 @@ const INITIAL: Omit<DeviceState, keyof PhoneState> = {
   ...people.initial,
 }
 
-/** The slices that keep something beside the state, in the order in which a sign-out empties them. */
-const KEEPING: Pick<Slice<unknown, unknown>, 'forget'>[] = [
+/** All of them, in the order in which a sign-out empties what they keep beside the state. */
+const SLICES: Pick<Slice<unknown, unknown>, 'forget'>[] = [
   load,
+  restore,
   activity,
   signal,
   commands,
@@ -98,6 +99,15 @@ const KEEPING: Pick<Slice<unknown, unknown>, 'forget'>[] = [
   hubInfo,
   allowlists,
   firmware,
+  messages,
+  rights,
+  serverRoad,
+  bleRoad,
+  adaptiveRoad,
+  arming,
+  autoClose,
+  people,
+  phone,
 ]
 
 export const useStore = create<DeviceStore>()((set, get, api) => ({
@@ -127,7 +137,7 @@ export const useStore = create<DeviceStore>()((set, get, api) => ({
   reset(accountId = useAuthStore.getState().user?.id) {
     // The link tells of its door once more when it ends.
     dropWarm()
-    for (const { forget } of KEEPING) forget?.()
+    for (const { forget } of SLICES) forget?.()
     resetKeypadLock()
     void installerUnlock.clear()
     // What was opened without the app belongs to who leaves, and only these hubs tell which doors it was.
