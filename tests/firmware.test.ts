@@ -1,4 +1,4 @@
-import { expect, test } from './test'
+import { expect, isMe, leaveFor, test } from './test'
 
 test.use({ signedInAs: '989121110001', lang: 'en' })
 
@@ -13,4 +13,23 @@ test('a hub is updated while its owner goes on with the day', async ({ page, wor
   await expect(page.getByText('Update complete')).toBeVisible({ timeout: 40_000 })
   await page.getByRole('button', { name: 'Done' }).click()
   await expect(banner).toBeHidden()
+})
+
+test.describe('with the app lock', () => {
+  test.use({ settings: { appLock: true } })
+
+  test('who comes back to a finished update reads how it ended, and starts no other one', async ({
+    page,
+    world,
+  }) => {
+    await page.clock.install()
+    await page.goto('/firmware-update?id=4')
+    await isMe(page).click()
+    const result = page.getByText('Update complete')
+    await expect(result).toBeVisible({ timeout: 20_000 })
+    await world.setServerOffline(true)
+    await leaveFor(page, 15 * 60_000)
+    await isMe(page).click()
+    await expect(result).toBeVisible()
+  })
 })

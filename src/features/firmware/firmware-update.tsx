@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
 import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy'
 import { SCOPED_FIRMWARE_MIN_ANDROID_BUILD } from '@/core/update-policy/scoped-firmware'
@@ -7,6 +7,7 @@ import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'
 import { MINUTE_MS } from '@/lib/time'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { useGoBack } from '@/navigation/go-back'
+import { useOnClose } from '@/navigation/on-close'
 import { systemPages } from '@/platform'
 import { fwErrorKey } from '@/services/fw-error'
 import {
@@ -78,11 +79,9 @@ function useViewed(id: string) {
 function useOpenMark() {
   useEffect(() => {
     setFwScreenOpen(true)
-    return () => {
-      setFwScreenOpen(false)
-      dismissFwJob()
-    }
+    return () => setFwScreenOpen(false)
   }, [])
+  useOnClose(dismissFwJob)
 }
 
 function useAutoStart(moduleId: string, isWanted: boolean) {
@@ -92,9 +91,13 @@ function useAutoStart(moduleId: string, isWanted: boolean) {
       job?.moduleId === moduleId && job.endedAt !== undefined && Date.now() - job.endedAt < RESULT_MS
     if (!isFwJobActive(job) && !isTold) startFwJob(moduleId)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another hub is another update
+  const startedFor = useRef<string>(undefined)
   useEffect(() => {
-    if (isWanted) start()
+    const hub = isWanted ? moduleId : undefined
+    // A page that comes back from behind the lock screen has been opened before.
+    if (startedFor.current === hub) return
+    startedFor.current = hub
+    if (hub !== undefined) start()
   }, [moduleId, isWanted])
 }
 
