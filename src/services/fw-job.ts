@@ -201,6 +201,8 @@ async function perform(
     void keepAwake.activate(KEEP_AWAKE).catch(() => {})
     const version = await transfer(run, module.canonicalId, image, accountId)
     if (!run.goesOn()) return
+    // Also for a hub that had the version already.
+    run.change({ phase: 'verifying' })
     await confirmScopedOta(module.canonicalId, module.deviceId, version, accountId, keyId)
     if (!run.goesOn()) return
 
@@ -273,6 +275,7 @@ function follow(run: Run, { phase, sent, total }: OtaProgress<OtaPhase>) {
   const { job } = useFwJob.getState()
   if (!run.goesOn() || !job) return
   if (phase !== 'sending') {
+    run.sendingSince = undefined
     run.change({ phase, sent, total, eta: undefined })
     return
   }

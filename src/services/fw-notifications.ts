@@ -1,4 +1,4 @@
-import { inDigits, tr, useLangStore } from '@/i18n/i18n'
+import { tr } from '@/i18n/i18n'
 import { createSerializer } from '@/lib/serializer'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { notices, type Unsubscribe } from '@/platform'
@@ -37,7 +37,6 @@ export function planFwNotice(before: FirmwareJob | null, job: FirmwareJob | null
 const OWN_WORDS = ['download', 'bluetooth', 'busy', 'rejected']
 
 export function fwNoticeContent(notice: FwNotice, { moduleId, toVersion, error }: FirmwareJob) {
-  const { lang } = useLangStore.getState()
   const data = { kind: FW_NOTIF_KIND, moduleId, event: notice.kind }
   if (notice.kind === 'progress')
     return { title: tr('fw.notif.title'), body: tr('fw.notif.body', { pct: notice.pct }), data }
@@ -46,7 +45,7 @@ export function fwNoticeContent(notice: FwNotice, { moduleId, toVersion, error }
     const name = module ? moduleDisplayName(module) : ''
     return {
       title: tr('fw.notif.doneTitle'),
-      body: tr('fw.notif.doneBody', { name, v: inDigits(toVersion, lang) }),
+      body: tr('fw.notif.doneBody', { name, v: toVersion }),
       data,
     }
   }

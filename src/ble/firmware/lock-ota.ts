@@ -84,14 +84,14 @@ async function verify(hubId: string, wanted: number, signal?: AbortSignal): Prom
     if (signal?.aborted) throw cancelled()
     // In the background timers stand still: nobody has looked for the hub meanwhile.
     if (Date.now() - paused > 2 * LOOK_PAUSE_MS) end = Date.now() + VERIFY_MS
-    const version = await runningVersion(hubId).catch(() => 0)
+    const version = await runningVersion(hubId, signal).catch(() => 0)
     if (version >= wanted) return version
   }
   throw new OtaError('failed', 'Could not verify the new firmware version')
 }
 
-async function runningVersion(hubId: string) {
-  const device = await openLock(hubId, undefined, { forFirmwareUpdate: true })
+async function runningVersion(hubId: string, signal?: AbortSignal) {
+  const device = await openLock(hubId, undefined, { forFirmwareUpdate: true, signal })
   return readInfoText(device)
     .then(parseInfoFwVersion)
     .finally(() => disconnectDevice(device).catch(() => {}))

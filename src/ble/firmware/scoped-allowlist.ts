@@ -30,7 +30,7 @@ export async function preflightScopedOta(
   return keyId
 }
 
-/** `version` is what the hub runs now, `keyId` what the preflight answered. */
+/** `version` is what the hub runs now, `keyId` what the preflight answered: without one there is nothing to bring. */
 export async function confirmScopedOta(
   hubId: string,
   deviceId: number,
@@ -38,7 +38,7 @@ export async function confirmScopedOta(
   accountId: number,
   keyId: string | undefined,
 ): Promise<void> {
-  if (version < ALLOWLIST_V3_FW) return
+  if (keyId === undefined) return
   requireSame(accountId)
   const hasHours = version >= BLE_HOURS_MIN_FW
   // The server makes no hours table for a hub that it takes for an older one, and the list alone would let people in
@@ -52,7 +52,7 @@ export async function confirmScopedOta(
     hasHours ? requestHoursTable(deviceId) : { failed: false },
   ])
   requireSame(accountId)
-  if (!keyId || !holdsKey(data, keyId)) throw failed('Scoped allowlist is no longer migration-ready')
+  if (!holdsKey(data, keyId)) throw failed('Scoped allowlist is no longer migration-ready')
   const list = withHours(toAllowlist(data), hours, undefined, 1)
   const isHeld = await syncAllowlist(hubId, list, { acceptCurrent: true, forFirmwareUpdate: true })
   requireSame(accountId)
