@@ -67,6 +67,7 @@ const config: ExpoConfig = {
     ['expo-font', { fonts: ['assets/fonts', ...FONTS] }],
     'expo-image',
     '@react-native-community/datetimepicker',
+    './plugins/door-links',
   ],
   experiments: { typedRoutes: true, reactCompiler: true },
   extra: {

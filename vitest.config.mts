@@ -20,6 +20,6 @@ export default defineConfig({
     reporters: ['default', ['json', { outputFile: 'build/reports/unit.json' }]],
     // The first test of a file also loads the app, which takes a while on a busy machine.
     testTimeout: 20_000,
-    include: ['src/**/*.test.{ts,tsx}', 'simulator/**/*.test.ts'],
+    include: ['src/**/*.test.{ts,tsx}', 'simulator/**/*.test.ts', 'plugins/**/*.test.ts'],
   },
 })

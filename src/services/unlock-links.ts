@@ -29,6 +29,9 @@ export function noteUnlockLink(moduleId: string | null): string {
   return last.number
 }
 
+/** The link whose page has not shown yet, as long as somebody waits for its door. */
+export const unansweredLink = () => last && waitingLink(last.number)
+
 /** The link with this number, as long as somebody waits for its door. */
 export function waitingLink(number: string): UnlockLink | undefined {
   if (last?.number !== number || last.isAnswered || last.isUnclear) return undefined

@@ -21,6 +21,11 @@ interface HeldUnlock {
 }
 
 let held: HeldUnlock | undefined
+/** Requests whose commands are on their way. */
+let running = 0
+
+/** Whether somebody still waits for a door that was asked for from outside. */
+export const hasOpenRequest = () => held !== undefined || running > 0
 
 /**
  * Opens a hub for somebody who has not held a control: a link, a notice. While the app is locked or learns which hubs
@@ -78,7 +83,9 @@ function performUnlock(moduleId: string | null) {
     moduleId === null
       ? defaultHub(modules, useSettings.getState().primaryLockId)
       : modules.find(({ id }) => id === moduleId)
-  if (module?.endpoints.some(endpoint => mayOpen(module, endpoint))) void toggleLock(module.id)
+  if (!module?.endpoints.some(endpoint => mayOpen(module, endpoint))) return
+  running++
+  toggleLock(module.id).finally(() => running--)
 }
 
 /** Cars and air conditioners are never opened unseen. */

@@ -1,13 +1,44 @@
-import { noteUnlockLink } from '@/services/unlock-links'
+import { setBeforeReload } from '@/core/update-policy'
+import { savedRecord } from '@/lib/saved-record'
+import { noteUnlockLink, unansweredLink } from '@/services/unlock-links'
+import { hasOpenRequest } from '@/services/unlock-requests'
 
 /** The pages that open a door at once. */
 const UNLOCK_PAGE = /(^|\/)(near-)?unlock\/?$/
 
+/** By then the app has started again. A link that comes later is another one. */
+const RELOAD_MS = 20_000
+
+/** When the app last reloaded with nothing left to do for a link. */
+const reloadedAt = savedRecord('links.reloadedAt', stored =>
+  typeof stored === 'number' ? stored : undefined,
+)
+
+// Android hands the last link over again when the app has reloaded. Its addresses don't tell: a shortcut sends the same
+// one each time. A request that the reload has cut off is to be made again.
+setBeforeReload(async () => {
+  if (!unansweredLink() && !hasOpenRequest()) await reloadedAt.write(Date.now())
+})
+
+interface SystemLink {
+  path: string
+  /** The app starts with it. */
+  initial: boolean
+}
+
 /** Has the first word on links from outside. */
-export function redirectSystemPath({ path }: { path: string; initial: boolean }): string {
+export async function redirectSystemPath({ path, initial }: SystemLink): Promise<string> {
   const [page = '', query] = path.split(/[?#]/)
   if (!UNLOCK_PAGE.test(page)) return path
+  if (initial && (await isHandedOverAgain())) return '/'
   const id = new URLSearchParams(query).get('id')
   const link = noteUnlockLink(id)
   return `${page}?${new URLSearchParams(id === null ? { link } : { id, link })}`
+}
+
+async function isHandedOverAgain(): Promise<boolean> {
+  const at = await reloadedAt.read().catch(() => undefined)
+  if (at === undefined) return false
+  void reloadedAt.clear().catch(() => {})
+  return Math.abs(Date.now() - at) < RELOAD_MS
 }

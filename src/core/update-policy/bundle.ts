@@ -48,8 +48,18 @@ export async function checkForUpdate(): Promise<UpdateCheck> {
   return available ? store : { kind: 'uptodate' }
 }
 
+let beforeReload = async () => {}
+
+/** What the app has to leave for its next start. */
+export function setBeforeReload(prepare: () => Promise<void>): void {
+  beforeReload = prepare
+}
+
 /** Reloads the app into the downloaded bundle. */
-export const applyOta = () => updates.reload()
+export async function applyOta(): Promise<void> {
+  await beforeReload().catch(() => {})
+  await updates.reload()
+}
 
 /** At start: a newer bundle that is there at once replaces this one before anybody has looked at it. */
 export async function applyPendingOta(): Promise<void> {
@@ -99,7 +109,7 @@ async function downloadBundle(): Promise<string | undefined> {
 }
 
 async function reloadInto(id: string) {
-  if (await mayReload(id)) await updates.reload()
+  if (await mayReload(id)) await applyOta()
 }
 
 /** A bundle that never comes up would be offered, and reloaded into, for ever. */

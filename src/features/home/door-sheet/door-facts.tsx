@@ -28,7 +28,7 @@ export function DoorFacts({ module, endpoint, lastUsedAt }: DoorSheetTarget) {
   const alarmsOutside = module.myAlarmOutside && module.sensorEndpointId === endpoint.endpointId
   return (
     <View>
-      {endpoint.kind !== 'car' && (
+      {endpoint.kind !== 'car' && stateKey && (
         <FactRow label={t('door.sheet.state')}>
           <Value color={isQuiet ? undefined : c.warmInk}>{doorLine(stateKey, door, now, t, lang)}</Value>
         </FactRow>
