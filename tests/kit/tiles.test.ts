@@ -56,6 +56,7 @@ test('a page that is scrolled by the button of a gate leaves the gate alone', as
   await page.setViewportSize({ width: 390, height: 500 })
   await open(page, '3')
   const row = page.getByRole('button', { name: 'Hold Open for Gate' })
+  await row.evaluate(element => element.scrollIntoView({ block: 'center' }))
   const { x, y } = await middle(row)
   const screen = await context.newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove', moved = 0) =>
@@ -73,3 +74,20 @@ test('what runs for one door shows on its tile alone', async ({ page }) => {
   await pass(page, 1100)
   await expect(page.getByText('Sending remotely…')).toHaveCount(0)
 })
+
+for (const [meanwhile, change] of [
+  ['its hub begins an update', 'Update the first'],
+  ['another door takes its place', 'Next doors'],
+] as const) {
+  test(`a hold opens nothing when ${meanwhile}`, async ({ page }) => {
+    await open(page, '1')
+    const { x, y } = await middle(page.getByRole('button', { name: 'Hold to unlock Entrance' }))
+    await page.mouse.move(x, y)
+    await page.mouse.down()
+    await pass(page, 300)
+    await page.getByRole('button', { name: change }).dispatchEvent('click')
+    await pass(page, 1000)
+    await page.mouse.up()
+    await expectCalls(page, 'touch')
+  })
+}

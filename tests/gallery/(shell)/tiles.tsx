@@ -18,6 +18,7 @@ import { MINUTE_MS } from '@/lib/time'
 import { KIND_LABEL } from '@/model/records/endpoint-labels'
 import { hubKey } from '@/model/records/module'
 import { testDoor, testHub } from '@/model/records/test-hub'
+import { setFwUpdating } from '@/settings/fw-screen-state'
 import { useStore } from '@/store/device-store'
 import { Chip, GlassScreen } from '@/ui/glass'
 import { useTheme } from '@/ui/theme'
@@ -146,6 +147,11 @@ export default function Tiles() {
             onPress={() => toggle(module.id)}
           />
         ))}
+        <Chip label="Update the first" onPress={() => setFwUpdating(chosen[0] ?? null)} />
+        <Chip
+          label="Next doors"
+          onPress={() => setChosen(chosen.map(id => String((Number(id) % all.length) + 1)))}
+        />
       </View>
       <AppText variant="caption" color={c.textDim}>{`Calls: ${calls.join(', ')}`}</AppText>
       {arranging && <ArrangeBar onDone={() => setArranging(false)} />}
