@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { hubKeyOf } from '@/model/records/module'
+import { hubKeyOf, type Module } from '@/model/records/module'
 import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
 import { household } from '../../../simulator/server'
@@ -35,7 +35,8 @@ test('a restart without the server shows the hubs and what happened, each door a
     modules: modules.map(module => ({ ...module, locked: false, openEndpointKeys: { '5:52': true } })),
   }))
   const { moduleCache } = await import('@/core/session/sign-in-storage')
-  await moduleCache.save({ accountId: 1, modules: store.getState().modules })
+  const fromOlderApp = store.getState().modules.map(({ hiddenKinds, ...module }) => module)
+  await moduleCache.save({ accountId: 1, modules: fromOlderApp as Module[] })
 
   const restarted = await startApp()
   server.offline = true
@@ -43,6 +44,7 @@ test('a restart without the server shows the hubs and what happened, each door a
   const { modules, activity, activityActors, activityPage, activitySettled } = restarted.getState()
   expect(modules.map(({ name }) => name)).toEqual(['Storeroom', 'Back door', 'Shop', 'Building', 'Garage'])
   expect(modules.every(({ locked, openEndpointKeys }) => locked && !openEndpointKeys)).toBe(true)
+  expect(modules[0]?.hiddenKinds).toEqual([])
   expect(activity).toEqual(store.getState().activity)
   expect({ activityPage, activitySettled }).toEqual({ activityPage: 0, activitySettled: true })
   expect(activityActors).toContainEqual({ id: '2', name: 'Reza Amini', you: false })

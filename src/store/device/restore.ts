@@ -3,6 +3,7 @@ import { activityCache, moduleCache } from '@/core/session/sign-in-storage'
 import type { SavedRecord } from '@/lib/saved-record'
 import type { DoorObservation } from '@/model/door-state/door-observation'
 import { SENSOR_RELEASE_MS } from '@/model/door-state/door-poll'
+import { deviceToModule } from '@/model/records/device-mapping'
 import { applyTagLabels } from '@/model/records/endpoint-labels'
 import type { ByHub, HubKey, Module } from '@/model/records/module'
 import { hydrateAllowlistCache } from './allowlists'
@@ -78,7 +79,9 @@ async function restoreModules({ getState, setState }: DeviceStoreApi) {
  * meant to open it.
  */
 function asRestored({ garageLocked, openEndpointKeys, ...module }: Module): Module {
-  return { ...module, locked: true, endpoints: applyTagLabels(module.endpoints) }
+  // An older app has stored less of a hub than this one draws.
+  const bare = deviceToModule({ id: module.deviceId, device_id: module.canonicalId, name: module.name })
+  return { ...bare, ...module, locked: true, endpoints: applyTagLabels(module.endpoints) }
 }
 
 async function restoreActivity({ getState, setState }: DeviceStoreApi) {
