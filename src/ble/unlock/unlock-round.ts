@@ -1,6 +1,9 @@
 import { bytesToBase64 } from '@/lib/bytes'
 import type { BleDevice } from '@/platform'
 import {
+  BLE_RESULT_SENSOR_RADIO_REBOOT,
+  BLE_RESULT_SENSOR_SEARCHING,
+  BLE_RESULT_UNPAIR_PENDING,
   buildUnlockPayload,
   messageToSign,
   NONCE_UUID,
@@ -9,6 +12,8 @@ import {
   RESULT_BUSY,
   RESULT_HOURS_NO_CLOCK,
   RESULT_OUTSIDE_HOURS,
+  RESULT_REFUSED,
+  RESULT_REJECTED,
   RESULT_TRY_AGAIN,
   RESULT_UNAUTHENTICATED,
   RESULT_UNKNOWN_KEY,
@@ -100,15 +105,23 @@ async function repairKey(device: BleDevice, hubId: string, { options }: UnlockCa
   return options.refreshSigner ? withTimeout(options.refreshSigner(), 'signer repair') : options
 }
 
-const REFUSALS: Record<number, string | undefined> = {
+type Refusal = Exclude<VerdictCode, typeof RESULT_ACCEPTED | typeof RESULT_BUSY>
+
+const REFUSALS: Record<Refusal, string> = {
   [RESULT_UNKNOWN_KEY]: 'rejected-auth',
+  [RESULT_REJECTED]: 'rejected-proto',
+  [RESULT_TRY_AGAIN]: 'rejected-proto',
   [RESULT_UNAUTHENTICATED]: 'rejected-auth',
+  [RESULT_REFUSED]: 'rejected-proto',
   [RESULT_OUTSIDE_HOURS]: 'rejected-hours',
   [RESULT_HOURS_NO_CLOCK]: 'rejected-hours-clock',
+  [BLE_RESULT_SENSOR_SEARCHING]: 'rejected-proto',
+  [BLE_RESULT_SENSOR_RADIO_REBOOT]: 'rejected-proto',
+  [BLE_RESULT_UNPAIR_PENDING]: 'rejected-proto',
 }
 
 function successOf(verdict: VerdictCode, { options }: UnlockCall): VerdictCode {
   if (verdict === RESULT_BUSY) throw new ProximityError('failed', 'actuator-busy', undefined, 'busy')
   if (verdict === RESULT_ACCEPTED || options.softCodes?.includes(verdict)) return verdict
-  throw rejected(REFUSALS[verdict] ?? 'rejected-proto')
+  throw rejected(REFUSALS[verdict])
 }
