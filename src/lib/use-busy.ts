@@ -1,6 +1,5 @@
-import { isAxiosError } from 'axios'
 import { useRef, useState } from 'react'
-import { crashReporter } from '@/platform'
+import { reportMistake } from './report-mistake'
 
 /** A request that the form itself turns down, or an answer that has a text of its own; the text is for the user. */
 export class FormError extends Error {}
@@ -29,8 +28,7 @@ export function useBusy() {
   }
 
   function hold(error: unknown) {
-    // What is neither a refusal nor a failed request is a mistake in the code, and nobody else would hear of it.
-    if (!(error instanceof FormError) && !isAxiosError(error)) crashReporter.capture(error)
+    if (!(error instanceof FormError)) reportMistake(error)
     setFailure(error)
   }
 

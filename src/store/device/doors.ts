@@ -1,5 +1,6 @@
 import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
 import { noteServerDate } from '@/core/session/server-clock'
+import { safely } from '@/lib/safely'
 import { singleFlight } from '@/lib/single-flight'
 import type { ServerDoor } from '@/model/door-state/door-observation'
 import { applyDoorLinks, applyHeartbeats, doorPollDue } from '@/model/door-state/door-poll'
@@ -40,7 +41,7 @@ const poll = singleFlight(async (store: DeviceStoreApi) => {
   })
   noteServerDate(answer?.headers.date)
   const rows = answer?.data.doors
-  if (Array.isArray(rows) && turn === generation.doors) takeDoors(store, rows, startedAt)
+  if (Array.isArray(rows) && turn === generation.doors) safely(() => takeDoors(store, rows, startedAt))
 })
 
 /** Where the doors stand as the server tells it. */

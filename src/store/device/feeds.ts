@@ -2,6 +2,7 @@ import { devicesAPI, housesAPI } from '@/core/api/api-client'
 import { listOf } from '@/core/api/list-of'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { createLimiter } from '@/lib/limiter'
+import { reportMistake } from '@/lib/report-mistake'
 import type { ActivityRow, EventRecord } from '@/model/activity/activity'
 import { eventToActivity } from '@/model/activity/activity-events'
 import { mergeActivity } from '@/model/activity/activity-feed'
@@ -44,7 +45,10 @@ const inLine = createLimiter(3)
 
 /** Undefined where there is no answer, or where nobody wants one any more when the turn comes. */
 export const askInLine = <T>(request: () => Promise<T>, isWanted = () => true): Promise<T | undefined> =>
-  inLine(async () => (isWanted() ? request() : undefined)).catch(() => undefined)
+  inLine(async () => (isWanted() ? request() : undefined)).catch(error => {
+    reportMistake(error)
+    return undefined
+  })
 
 interface FeedRequest {
   module: Module

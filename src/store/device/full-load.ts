@@ -3,6 +3,7 @@ import { devicesAPI, usersAPI } from '@/core/api/api-client'
 import { listOf } from '@/core/api/list-of'
 import { activityCache } from '@/core/session/sign-in-storage'
 import { tr } from '@/i18n/i18n'
+import { reportMistake } from '@/lib/report-mistake'
 import type { ActivityRow } from '@/model/activity/activity'
 import { mergeActivity } from '@/model/activity/activity-feed'
 import { withSensorLink } from '@/model/door-state/door-position'
@@ -55,7 +56,8 @@ export function fullLoad(store: DeviceStoreApi, userId: number): Promise<void> {
   const load = beginLoad(userId)
   store.setState({ loading: true, accessRefreshing: true, error: null })
 
-  const fail = () => {
+  const fail = (error?: unknown) => {
+    if (error) reportMistake(error)
     if (!load.isCurrent()) return
     store.setState({ loading: false, accessRefreshing: false, error: tr('toast.loadFailed') })
     endLoad(store, [])

@@ -119,15 +119,19 @@ test('a slow line shows an error after four seconds, and the hubs when they come
   expect(store.getState()).toMatchObject({ modules: { length: 5 }, error: null })
 })
 
-test('a failed load leaves everything as it was', async () => {
+test.each([
+  ['without an answer', 'lose', 0],
+  ['with hubs that the app can’t read', { status: 200, body: { results: [{ id: 1 }] } }, 1],
+] as const)('a load %s leaves everything as it was', async (_, fault, reports) => {
   const store = await startStore()
   await store.getState().fetchAll()
   const { modules, activity } = store.getState()
-  server.disturb(LIST, 'lose')
+  server.disturb(LIST, fault)
   await store.getState().fetchAll()
   expect(store.getState()).toMatchObject({ error: expect.any(String), loading: false })
   expect(store.getState().modules).toBe(modules)
   expect(store.getState().activity).toBe(activity)
+  expect(phone.crashReports.captured).toHaveLength(reports)
 })
 
 test('heartbeats are taken over where they are newer, and nowhere else', async () => {
