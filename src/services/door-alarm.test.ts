@@ -77,6 +77,7 @@ test.each([
   { seen: NOW - 4000, at: NOW, isNew: false },
   { seen: NOW - 6000, at: NOW, isNew: true },
   { seen: NOW + 3_600_000, at: NOW, isNew: true },
+  { seen: NOW + 900, at: NOW, isNew: false },
 ])('after one seen at $seen an alarm is new: $isNew', async ({ seen, at, isNew }) => {
   const { isNewAlarm } = await import('./door-alarm')
   expect(isNewAlarm(seen === undefined ? {} : { 4: seen }, 4, at, NOW)).toBe(isNew)

@@ -38,8 +38,8 @@ const SAME_ALARM_MS = 5000
 
 export function isNewAlarm(seen: Seen, deviceId: number, at: number, now: number): boolean {
   const last = seen[deviceId]
-  // A time ahead comes from a clock that was wrong then, and must not silence the door.
-  return last === undefined || last > now || at - last > SAME_ALARM_MS
+  // A time far ahead comes from a clock that was wrong then, and must not silence the door.
+  return last === undefined || last - now > SAME_ALARM_MS || at - last > SAME_ALARM_MS
 }
 
 export const useDoorAlarm = create<DoorAlarmState>()(

@@ -25,6 +25,8 @@ export const ALARM_CHANNEL = 'alarm'
 type PushData = Record<string, unknown>
 
 let token: string | undefined
+/** The sign-in whose notices the server can send here. */
+let reachedBy: number | undefined
 
 /** The token that this phone last registered. */
 export const currentPushToken = () => token
@@ -58,8 +60,25 @@ export async function registerForPush(): Promise<string | undefined> {
   if (found === undefined || session !== currentSession()) return undefined
   token = found
   const prefs = pushPrefs(useSettings.getState().notifPrefs)
-  await notificationsAPI.registerPush({ token, platform: 'android', prefs }).catch(() => {})
+  await notificationsAPI.registerPush({ token, platform: 'android', prefs }).then(
+    () => {
+      reachedBy = session
+    },
+    () => {},
+  )
   return token
+}
+
+/** Makes up for a registration that had no network or no permission: without it no alarm arrives. Asks nobody. */
+export async function registerLate(): Promise<void> {
+  if (reachedBy === currentSession() || !(await permissions.check('notifications'))) return
+  await registerForPush()
+}
+
+/** Whether the phone lets alarms through: the person may have switched them off alone. */
+export async function alarmNotificationsOk(): Promise<boolean> {
+  if (!(await permissions.check('notifications'))) return false
+  return (await notices.channelImportance(ALARM_CHANNEL).catch(() => null)) !== 'none'
 }
 
 const kindOf = ({ kind, type }: PushData) => kind ?? type

@@ -79,3 +79,22 @@ test('a return to the app loads once, and a lost connection that returns only ma
   await passed(1000)
   expect(count()).toEqual([2, 3])
 })
+
+test('a phone that had no network or no permission at first still gets notices later', async () => {
+  const app = await startApp()
+  const addresses = () => server.records.pushAddresses.length
+  phone.set({ granted: [], answer: 'denied' })
+  app.work()
+  await passed(1000)
+  phone.set({ appState: 'background' })
+  phone.set({ granted: ['notifications'] })
+  server.disturb('POST /notifications/register/', 'lose')
+  phone.set({ appState: 'active' })
+  await passed(1000)
+  expect(addresses()).toBe(0)
+
+  phone.set({ online: false })
+  phone.set({ online: true })
+  await passed(1000)
+  expect(addresses()).toBe(1)
+})

@@ -7,7 +7,7 @@ import {
 import { onReconnected } from '@/core/session/connectivity'
 import { appState, type Unsubscribe } from '@/platform'
 import { registerFwNotifications } from '@/services/fw-notifications'
-import { registerForPush, registerPushRouting } from '@/services/push'
+import { registerForPush, registerLate, registerPushRouting } from '@/services/push'
 import { useStore } from '@/store/device-store'
 import { hydratePeopleMeta } from '@/store/people-sync'
 import { restoreHousehold } from './household'
@@ -27,10 +27,12 @@ export function startSignedInWork(): Unsubscribe {
     appState.subscribe(state => {
       if (state !== 'active') return
       void registerKeyBeside(load())
+      registerLate().catch(ignore)
       sendReports()
     }),
     onReconnected(() => {
       void registerKey()
+      registerLate().catch(ignore)
       sendReports({ ignoreBackoff: true })
     }),
   ]

@@ -87,6 +87,7 @@ export function Activity() {
         renderItem={renderItem}
         onEndReached={pages.loadMore}
         onEndReachedThreshold={1}
+        windowSize={11}
         refreshControl={
           <RefreshControl refreshing={pages.refreshing} onRefresh={pages.refresh} tintColor={c.accent} />
         }

@@ -4,24 +4,28 @@ import { inServerTime, serverNowMs } from '@/core/session/server-clock'
 import { fmtSinceL, useT } from '@/i18n/i18n'
 import { repeat } from '@/lib/repeat'
 import { useBusy } from '@/lib/use-busy'
+import type { Module } from '@/model/records/module'
 import { appState, haptics } from '@/platform'
 import {
   ALARM_POLL_MS,
   alarmPollDue,
   alarmsFromServer,
   type DoorAlarm,
+  sensorDoorName,
   showAlarms,
   useDoorAlarm,
 } from '@/services/door-alarm'
 import { lastDoorPollAt } from '@/store/device/doors'
 import { useStore } from '@/store/device-store'
+import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { useMinuteTick } from '@/ui/now-tick'
 import { SystemModal } from '@/ui/overlays/system-modal'
-import { space } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
+import { radius, space } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
 
 const RED = '#C62828'
+const WHITE = '#FFFFFF'
 const VIBRATION = [0, 700, 500]
 
 /** The alarm of a door, above everything else. */
@@ -55,44 +59,40 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const { t, lang } = useT()
   const now = useMinuteTick()
   const dismiss = useDoorAlarm(({ dismiss }) => dismiss)
-  const moduleId = useStore(({ modules }) => modules.find(({ deviceId }) => deviceId === alarm.deviceId)?.id)
+  const module = useStore(({ modules }) => modules.find(({ deviceId }) => deviceId === alarm.deviceId))
   const { busy, run } = useBusy()
   const [failed, setFailed] = useState(false)
   useEffect(() => haptics.vibrate(VIBRATION), [])
 
-  const disarm = (id: string) =>
+  const disarm = ({ id }: Module) =>
     run(async () => {
       setFailed(false)
       const problem = await useStore.getState().setDoorArmed(id, false)
       if (problem === undefined) dismiss()
       else setFailed(true)
     })
-
+  // A push names the door as the server does, in whatever language.
+  const door = (module && sensorDoorName(module)) || alarm.door || t('alarm.overlay.door')
   return (
     <SystemModal visible animationType="fade" onRequestClose={dismiss}>
       <ScrollView style={styles.page} contentContainerStyle={styles.content} role="alertdialog">
-        <Icon name="warning" size={72} color="#FFFFFF" />
-        <AppText variant="hero" weight="bold" color="#FFFFFF" center>
+        <Icon name="warning" size={72} color={WHITE} />
+        <AppText variant="hero" weight="bold" color={WHITE} center>
           {t('alarm.overlay.title')}
         </AppText>
-        <AppText variant="heading" color="#FFFFFF" center>
-          {t('alarm.overlay.body', { door: alarm.door || t('alarm.overlay.door') })}
+        <AppText variant="heading" color={WHITE} center>
+          {t('alarm.overlay.body', { door })}
         </AppText>
-        <AppText color="#FFFFFF" center>
+        <AppText color={WHITE} center>
           {fmtSinceL(alarm.at, lang, inServerTime(now))}
         </AppText>
         <View style={styles.buttons}>
-          <Button title={t('alarm.overlay.seen')} variant="secondary" onPress={dismiss} />
-          {moduleId !== undefined && (
-            <Button
-              title={t('alarm.overlay.disarm')}
-              variant="danger"
-              disabled={busy}
-              onPress={() => disarm(moduleId)}
-            />
+          <AlarmButton title={t('alarm.overlay.seen')} filled onPress={dismiss} />
+          {module && (
+            <AlarmButton title={t('alarm.overlay.disarm')} disabled={busy} onPress={() => disarm(module)} />
           )}
           {failed && (
-            <AppText color="#FFFFFF" center role="alert">
+            <AppText color={WHITE} center role="alert">
               {t('alarm.err.failed')}
             </AppText>
           )}
@@ -102,8 +102,39 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   )
 }
 
+interface AlarmButtonProps {
+  title: string
+  filled?: boolean
+  disabled?: boolean
+  onPress(): void
+}
+
+/** The alarm looks the same in every theme, and so do its buttons. */
+const AlarmButton = ({ title, filled = false, disabled = false, onPress }: AlarmButtonProps) => (
+  <PressableScale
+    role="button"
+    aria-disabled={disabled}
+    disabled={disabled}
+    onPress={onPress}
+    style={[styles.button, filled && { backgroundColor: WHITE }, disabled && { opacity: 0.5 }]}
+  >
+    <AppText weight="bold" color={filled ? RED : WHITE} center>
+      {title}
+    </AppText>
+  </PressableScale>
+)
+
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: RED },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.lg, padding: space.xl },
   buttons: { alignSelf: 'stretch', gap: space.md, marginTop: space.xl },
+  button: {
+    minHeight: 54,
+    justifyContent: 'center',
+    paddingHorizontal: space.xl,
+    paddingVertical: space.sm,
+    borderWidth: 2,
+    borderColor: WHITE,
+    borderRadius: radius.full,
+  },
 })

@@ -1,3 +1,1 @@
-import { later } from '@/shell/later-page'
-
-export default later('/(app)/notif-settings')
+export { NotifSettings as default } from '@/features/account/inbox/notif-settings'

@@ -3,14 +3,12 @@ import { StyleSheet, View } from 'react-native'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import { isSensorSpot } from '@/model/doors/places'
 import type { TileRow } from '@/model/doors/tile-order'
-import { hubKey } from '@/model/records/module'
 import { isBuilt } from '@/navigation/later'
-import { canSetUpWifi } from '@/protocol/lock-protocol'
-import { useStore } from '@/store/device-store'
 import { PressableScale } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, PhoneText } from '@/ui/ui'
+import { useWifiSetup } from './wifi-setup'
 
 interface DoorLinksProps extends TileRow {
   onOpen(route: Href): void
@@ -21,19 +19,12 @@ export function DoorLinks({ module, endpoint, onOpen }: DoorLinksProps) {
   const { c } = useTheme()
   const { t } = useT()
   const { id, serialNumber, canonicalId } = module
-  const firmware = useStore(({ deviceFw }) => deviceFw[hubKey(module)])
-  const takesWifi = !module.needsSetup && canSetUpWifi(module, firmware)
+  const wifiSetup = useWifiSetup(module)
   const isSpot = isSensorSpot(endpoint)
   const { endpointId } = endpoint
   return (
     <View>
-      {takesWifi && isBuilt('/(app)/wifi-setup') && (
-        <LinkRow
-          icon="wifi"
-          label={t('door.wifi')}
-          onPress={() => onOpen({ pathname: '/(app)/wifi-setup', params: { id } })}
-        />
-      )}
+      {wifiSetup && <LinkRow icon="wifi" label={t('door.wifi')} onPress={() => onOpen(wifiSetup)} />}
       {isSpot && isBuilt('/(app)/sensor') && (
         <LinkRow
           icon="settings-outline"

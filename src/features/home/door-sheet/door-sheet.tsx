@@ -8,6 +8,7 @@ import { useStore } from '@/store/device-store'
 import { GlassSheet } from '@/ui/overlays/GlassSheet'
 import { space } from '@/ui/theme'
 import { DoorActions } from './door-actions'
+import { DoorAlarm } from './door-alarm'
 import { DoorFacts } from './door-facts'
 import { DoorLinks } from './door-links'
 
@@ -58,6 +59,7 @@ function Sheet({ visible, onClose, endpoint, module: seen, lastUsedAt }: SheetPr
     >
       <DoorActions module={module} endpoint={endpoint} />
       <DoorFacts module={module} endpoint={endpoint} lastUsedAt={lastUsedAt} />
+      <DoorAlarm module={module} endpoint={endpoint} onOpen={open} />
       <DoorLinks module={module} endpoint={endpoint} onOpen={open} />
     </GlassSheet>
   )

@@ -26,6 +26,7 @@ import { NotePill } from './note-pill'
 import { OptionalUpdateModal } from './optional-update'
 import { RadioNote } from './radio-note'
 import { RecentActivity } from './recent-activity'
+import { SensorSilenceBanner, SensorSilenceModal } from './sensor-silence'
 import { StatusLine } from './status-line'
 
 /** The doors of a house: hold one, and it opens. */
@@ -44,6 +45,7 @@ export function Home() {
   const [target, setTarget] = useState<DoorSheetTarget>()
   const [isPicking, setPicking] = useState(false)
   const [isAdding, setAdding] = useState(false)
+  const [isPrompting, setPrompting] = useState(false)
   useHomeJobs()
 
   const { arranging, start, stop } = arrange
@@ -72,7 +74,7 @@ export function Home() {
               <StatusLine modules={modules} />
               <NewDevices modules={modules} />
             </View>
-            {arranging && <ArrangeBar onDone={stop} />}
+            {arranging ? <ArrangeBar onDone={stop} /> : <SensorSilenceBanner modules={modules} />}
             <DoorTiles doors={doors} arrange={arrange} handlersFor={handlersFor} />
             <FirmwareHint modules={modules} />
             <View style={resting}>
@@ -109,7 +111,8 @@ export function Home() {
         }
       />
       <AddMenuSheet visible={isAdding} onClose={() => setAdding(false)} />
-      <OptionalUpdateModal />
+      <OptionalUpdateModal onVisible={setPrompting} />
+      <SensorSilenceModal modules={modules} paused={isPrompting} />
     </GlassScreen>
   )
 }

@@ -1,0 +1,21 @@
+import { httpStatusOf, notificationsAPI } from '@/core/api/api-client'
+import { currentSession } from '@/core/session/auth-store'
+import { tr } from '@/i18n/i18n'
+import { currentPushToken } from '@/services/push'
+import { type NotifCategory, useSettings } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
+
+/** Moves the switch at once, and back when the server doesn't take the change. */
+export async function chooseNotices(category: NotifCategory, on: boolean): Promise<undefined> {
+  const { setNotifPref } = useSettings.getState()
+  const session = currentSession()
+  setNotifPref(category, on)
+  try {
+    await notificationsAPI.updateNotifPrefs({ prefs: { [category]: on }, token: currentPushToken() })
+  } catch (error) {
+    // An older server takes the choices with the next registration of the phone.
+    if (httpStatusOf(error) === 404 || session !== currentSession()) return
+    setNotifPref(category, !on)
+    useStore.getState().showToast(tr('notif.sync.failed'))
+  }
+}

@@ -1,0 +1,63 @@
+import { useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
+import { useGoBack } from '@/navigation/go-back'
+import { type NotifCategory, useSettings } from '@/settings/settings-store'
+import { DetailHeader } from '@/ui/glass'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Row, Screen, Toggle } from '@/ui/ui'
+import { RowsCard, Ruled } from '../rows/section'
+import { chooseNotices } from './notice-choice'
+
+const CATEGORIES: NotifCategory[] = ['unlock', 'leftOpen', 'access', 'invite', 'alarm']
+
+/** Which notices the server sends to this phone. */
+export function NotifSettings() {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <Screen>
+      <DetailHeader
+        title={t('notif.settings.title')}
+        subtitle={t('notif.settings.pick')}
+        onBack={useGoBack()}
+      />
+      <AppText variant="label" color={c.textDim} style={{ marginBottom: space.md }}>
+        {t('notif.settings.sub')}
+      </AppText>
+      <RowsCard>
+        {CATEGORIES.map(category => (
+          <CategoryRow key={category} category={category} />
+        ))}
+      </RowsCard>
+    </Screen>
+  )
+}
+
+function CategoryRow({ category }: { category: NotifCategory }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const { busy, run } = useBusy()
+  const isOn = useSettings(({ notifPrefs }) => notifPrefs[category] !== false)
+  const label = t(`notif.pref.${category}`)
+  return (
+    <Ruled>
+      <Row
+        trailing={
+          <Toggle
+            aria-label={label}
+            value={isOn}
+            disabled={busy}
+            onValueChange={on => run(() => chooseNotices(category, on))}
+          />
+        }
+      >
+        <AppText variant="label" weight="bold">
+          {label}
+        </AppText>
+        <AppText variant="caption" color={c.textDim}>
+          {t(`notif.pref.${category}.hint`)}
+        </AppText>
+      </Row>
+    </Ruled>
+  )
+}

@@ -1,0 +1,136 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ReadinessRow } from '@/components/readiness-row'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { appState, permissions, systemPages } from '@/platform'
+import { endBatterySaving, isBatteryOptimized } from '@/services/close-scan'
+import { alarmNotificationsOk, registerForPush } from '@/services/push'
+import { useSettings } from '@/settings/settings-store'
+import { space, useTheme } from '@/ui/theme'
+import { AppModal, AppText, Button } from '@/ui/ui'
+
+interface AlarmSetupProps {
+  visible: boolean
+  /** The hub tells the server of its door. */
+  deviceOnline: boolean
+  /** Where the person can bring the hub online. */
+  onFixInternet?(): void
+  /** Where the person chooses which notices they get. */
+  onFixNotificationSwitch(): void
+  onTurnOn(): void
+  onClose(): void
+}
+
+/** What an alarm needs to reach a phone whose app is closed. It advises; the person decides. */
+export function AlarmSetup({
+  visible,
+  deviceOnline,
+  onFixInternet,
+  onFixNotificationSwitch,
+  onTurnOn,
+  onClose,
+}: AlarmSetupProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const isWanted = useSettings(({ notifPrefs }) => notifPrefs.alarm !== false)
+  const { lets, holdsBack, letThrough } = usePhone(visible)
+
+  const checks = [
+    { key: 'internet', ok: deviceOnline, fix: leaving(onFixInternet) },
+    {
+      key: 'notifications',
+      ok: isWanted && lets,
+      fix: isWanted || lets === false ? letThrough : leaving(onFixNotificationSwitch),
+    },
+    { key: 'battery', ok: holdsBack === undefined ? undefined : !holdsBack, fix: endBatterySaving },
+  ] as const
+
+  /** The way leads to another page. */
+  function leaving(go: (() => void) | undefined) {
+    return (
+      go &&
+      (() => {
+        onClose()
+        go()
+      })
+    )
+  }
+  return (
+    <AppModal
+      visible={visible}
+      onRequestClose={onClose}
+      aria-label={t('alarm.setup.title')}
+      style={{ gap: space.sm }}
+      actions={
+        <View style={[styles.buttons, { flexDirection }]}>
+          <Button
+            title={t('common.cancel')}
+            variant="secondary"
+            lines={2}
+            onPress={onClose}
+            style={styles.button}
+          />
+          <Button title={t('alarm.setup.turnOn')} lines={2} onPress={onTurnOn} style={styles.button} />
+        </View>
+      }
+    >
+      <AppText weight="bold" role="heading">
+        {t('alarm.setup.title')}
+      </AppText>
+      <AppText variant="label" color={c.textDim}>
+        {t('alarm.setup.body')}
+      </AppText>
+      <View>
+        {checks.map(({ key, ok, fix }) => (
+          <ReadinessRow
+            key={key}
+            ok={ok}
+            title={t(`alarm.setup.${key}`)}
+            hint={t(`alarm.setup.${key}.hint`)}
+            onFix={fix}
+          />
+        ))}
+      </View>
+      {checks.some(({ ok }) => ok === false) && (
+        <AppText variant="caption" weight="semi" color={c.warmInk}>
+          {t('alarm.setup.notReady')}
+        </AppText>
+      )}
+    </AppModal>
+  )
+}
+
+/** What the phone does with alarms, as long as it isn't known nothing. Its settings may change behind the app. */
+function usePhone(isWatched: boolean) {
+  const [lets, setLets] = useState<boolean>()
+  const [holdsBack, setHoldsBack] = useState<boolean>()
+  const look = () => {
+    alarmNotificationsOk().then(setLets, () => setLets(false))
+    setHoldsBack(isBatteryOptimized() ?? undefined)
+  }
+  const onReturn = useEffectEvent(look)
+  useEffect(() => {
+    if (!isWatched) return
+    onReturn()
+    return appState.subscribe(state => {
+      if (state === 'active') onReturn()
+    })
+  }, [isWatched])
+
+  /** Once the app may post notices, only the phone's settings can let those of alarms through. */
+  async function letThrough() {
+    const wasAllowed = await permissions.check('notifications').catch(() => false)
+    const [answer] = wasAllowed ? [] : await permissions.request(['notifications']).catch(() => [])
+    if (answer !== 'granted') return systemPages.openAppSettings().catch(() => {})
+    look()
+    // Without the permission this phone had no address that alarms could go to.
+    registerForPush().catch(() => {})
+  }
+  return { lets, holdsBack, letThrough }
+}
+
+const styles = StyleSheet.create({
+  buttons: { gap: space.md },
+  button: { flex: 1, height: 'auto', minHeight: 50, paddingHorizontal: space.md, paddingVertical: space.xs },
+})

@@ -1,0 +1,134 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { RangesEditor } from '@/components/hours/ranges-editor'
+import { inServerTime } from '@/core/session/server-clock'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
+import {
+  ALARM_TIME_PRESETS,
+  formatRanges,
+  type HoursRange,
+  issueMessage,
+  newAlarmRange,
+  validateRanges,
+} from '@/model/access-hours'
+import { armStatus } from '@/model/door-state/alarm-hours'
+import type { ArmSchedule } from '@/model/door-state/door-observation'
+import type { Module } from '@/model/records/module'
+import { useStore } from '@/store/device-store'
+import { useMinuteTick } from '@/ui/now-tick'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+
+interface ArmHoursProps {
+  module: Module
+  schedule: ArmSchedule
+}
+
+/** The hours in which the alarm of a door is on by itself. */
+export function ArmHours({ module, schedule }: ArmHoursProps) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const now = inServerTime(useMinuteTick())
+  const [isEditing, setEditing] = useState(false)
+  const hours = schedule.arm_hours
+  const status = armStatus(schedule, lang, now)
+  return (
+    <View style={styles.block}>
+      <View style={[styles.head, { flexDirection: useRowDir() }]}>
+        <View style={styles.texts}>
+          <AppText variant="label" weight="bold">
+            {t('arm.hours.title')}
+          </AppText>
+          <AppText variant="caption" weight="semi" color={hours.length > 0 ? c.accent : c.textDim}>
+            {hours.length > 0 ? formatRanges(hours, lang) : t('arm.hours.none')}
+          </AppText>
+        </View>
+        {!isEditing && (
+          <Button
+            title={t(hours.length > 0 ? 'arm.hours.edit' : 'arm.hours.set')}
+            variant="secondary"
+            onPress={() => setEditing(true)}
+            style={styles.edit}
+          />
+        )}
+      </View>
+      {isEditing ? (
+        <Editor module={module} hours={hours} onDone={() => setEditing(false)} />
+      ) : (
+        status && (
+          <AppText variant="caption" color={status.kind === 'active' ? c.warmInk : c.textDim}>
+            {status.text}
+          </AppText>
+        )
+      )}
+    </View>
+  )
+}
+
+interface EditorProps {
+  module: Module
+  hours: HoursRange[]
+  onDone(): void
+}
+
+function Editor({ module, hours, onDone }: EditorProps) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const flexDirection = useRowDir()
+  const [ranges, setRanges] = useState(() => (hours.length > 0 ? hours : [newAlarmRange()]))
+  const [error, setError] = useState<string>()
+  const { busy, run } = useBusy()
+
+  const save = () =>
+    run(async () => {
+      const issue = validateRanges(ranges)
+      const { setDoorArmHours, showToast } = useStore.getState()
+      const problem = issue ? issueMessage(issue, lang) : await setDoorArmHours(module.id, ranges)
+      setError(problem)
+      if (problem !== undefined) return
+      showToast(t('arm.hours.saved'))
+      onDone()
+    })
+  return (
+    <View style={styles.block}>
+      <AppText variant="caption" color={c.textDim}>
+        {t('arm.hours.hint')}
+      </AppText>
+      <RangesEditor
+        ranges={ranges}
+        presets={ALARM_TIME_PRESETS}
+        makeRange={newAlarmRange}
+        onChange={changed => {
+          setError(undefined)
+          setRanges(changed)
+        }}
+      />
+      {error !== undefined && (
+        <AppText variant="caption" color={c.danger} role="alert">
+          {error}
+        </AppText>
+      )}
+      <View style={[styles.buttons, { flexDirection }]}>
+        <Button title={t('common.save')} loading={busy} onPress={save} style={styles.button} />
+        <Button
+          title={t('common.cancel')}
+          variant="ghost"
+          disabled={busy}
+          onPress={onDone}
+          style={styles.button}
+        />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  block: { gap: space.md },
+  // Large letters take the button to a line of its own.
+  head: { flexWrap: 'wrap', alignItems: 'center', gap: space.md },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 130, gap: 2 },
+  edit: { height: 38, paddingHorizontal: space.lg },
+  buttons: { gap: space.md },
+  button: { flex: 1 },
+})

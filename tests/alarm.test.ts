@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './test'
+
+test.use({ signedInAs: '989121110001' })
+
+const ENTRANCE = '40d3e521'
+const GARAGE = '50e5fa38'
+
+const alarmIn = (page: Page) => page.getByRole('alertdialog').filter({ hasText: 'Entrance opened.' })
+const armed = (page: Page) => page.getByRole('switch', { name: 'Door alarm' })
+
+async function arm(page: Page) {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Entrance' }).first().click()
+  await armed(page).click()
+  await page.getByRole('button', { name: 'Turn on alarm' }).click()
+  await expect(armed(page)).toBeChecked()
+}
+
+test('an armed door that opens raises one alarm, and can be disarmed there', async ({ page, world }) => {
+  await arm(page)
+  await world.moveDoor(ENTRANCE, true)
+  await expect(alarmIn(page)).toBeVisible()
+  await page.getByRole('button', { name: 'Turn off the alarm' }).click()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  await expect(armed(page)).not.toBeChecked()
+})
+
+test('the notice of an alarm opens the closed app at it, once', async ({ page, world }) => {
+  await arm(page)
+  const restart = async (open: () => void) => {
+    await page.evaluate(open)
+    await page.waitForFunction(() => globalThis.simulatedPhone?.launch)
+  }
+  await restart(() => simulatedPhone.closeApp())
+  await world.moveDoor(ENTRANCE, true)
+  await page.waitForFunction(() => simulatedPhone.notices.listed.length > 0)
+  await page.evaluate(() => simulatedPhone.notices.press(simulatedPhone.notices.listed[0]!.id))
+  await expect(alarmIn(page)).toBeVisible()
+  await page.getByRole('button', { name: 'Seen' }).click()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+
+  await restart(() => simulatedPhone.closeApp())
+  await page.evaluate(() => simulatedPhone.openApp())
+  await expect(page.getByText(/^Open since/)).toBeVisible()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+})
+
+test('a silent sensor is asked about once, and stays in sight on Home', async ({ page, world }) => {
+  const question = page.getByRole('dialog', { name: 'Zemi Sense not responding' })
+  await world.silenceSensor(ENTRANCE, true)
+  await page.goto('/')
+  await expect(question).toContainText('Zemi Sense on Entrance')
+  await question.getByRole('button', { name: 'Later' }).click()
+  await expect(question).toHaveCount(0)
+
+  await world.silenceSensor(GARAGE, true)
+  await page.reload()
+  await expect(question).toContainText('Zemi Sense on Parking')
+  await question.getByRole('button', { name: 'Later' }).click()
+  await expect(page.getByText('No report from Zemi Sense in over 6 hours')).toHaveCount(2)
+})
