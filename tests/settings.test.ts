@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { fa } from '../src/i18n/dictionaries/dictionary'
 import type { Settings } from '../src/settings/settings-store'
-import { expect, isMe, leaveFor, test } from './test'
+import { enterCode, expect, isMe, leaveFor, test } from './test'
 
 const SARA = '989121110001'
 const NEW_PERSON = '989121112233'
@@ -23,7 +23,7 @@ test.describe('on a phone that speaks Persian', () => {
     await page.goto('/')
     await page.getByPlaceholder(fa['login.phone.placeholder']).fill(NEW_PERSON)
     await press(page, fa['common.continue'])
-    await page.getByLabel(fa['signup.code']).fill(await world.codeFor(NEW_PERSON))
+    await enterCode(page, () => world.codeFor(NEW_PERSON), fa['signup.code'])
     await page.getByPlaceholder(fa['reg.username']).fill('Mina')
     await page.getByRole('checkbox').click({ position: { x: 10, y: 10 } })
     await press(page, fa['common.continue'])
@@ -53,7 +53,7 @@ test.describe('on a phone that speaks Persian', () => {
     const number = page.getByPlaceholder('0912 345 6789')
     await number.fill(SARA)
     await number.press('Enter')
-    await page.getByLabel('Verification code').fill(await world.codeFor(SARA))
+    await enterCode(page, () => world.codeFor(SARA))
     await isMe(page).click()
     await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible()
     await page.getByRole('tab', { name: 'Settings' }).click()

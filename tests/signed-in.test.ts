@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, isMe, leaveFor, test } from './test'
+import { enterCode, expect, isMe, leaveFor, test } from './test'
 
 const SARA = '989121110001' // owns both hubs
 const NEDA = '989121110003' // may use the garage
@@ -77,9 +77,7 @@ test.describe('with the app lock', () => {
     await expect.poll(stored).not.toMatch(/Building|Sara|Yas Alley/)
     await number.fill(NEDA)
     await number.press('Enter')
-    const code = page.getByLabel('Verification code')
-    await expect(code).toBeVisible()
-    await code.fill(await world.codeFor(NEDA))
+    await enterCode(page, () => world.codeFor(NEDA))
     await isMe(page).click()
     await expect(door(page, 'Parking')).toBeVisible()
     await expect

@@ -1,4 +1,4 @@
-import { type BrowserContext, test as base, type Page } from '@playwright/test'
+import { type BrowserContext, test as base, expect, type Page } from '@playwright/test'
 import { handsIn } from '../simulator/hands.ts'
 import type { Settings } from '../src/settings/settings-store'
 
@@ -41,7 +41,14 @@ export const test = base.extend<Phone & { world: ReturnType<typeof handsIn> }>({
   ],
 })
 
-export { expect } from '@playwright/test'
+export { expect }
+
+/** Types the code that was sent by SMS. There is none before the page asks for it. */
+export async function enterCode(page: Page, code: () => Promise<string>, label = 'Verification code') {
+  const field = page.getByLabel(label)
+  await expect(field).toBeVisible()
+  await field.fill(await code())
+}
 
 /** The phone's own question. */
 export const isMe = (page: Page) => page.getByRole('button', { name: 'It’s me' })
