@@ -103,14 +103,14 @@ test.describe('in the inbox', () => {
   test('notices are new until the page is left, not while another one covers it', async ({ page }) => {
     const update = page.getByText('Zemi Hub software update')
     const markRead = page.getByRole('button', { name: 'Mark all as read' })
-    const open = () => page.evaluate(() => simulatedPhone.openLink('zemi://notifications'))
+    const open = () => press(page, 'Notifications')
     await page.goto('/')
-    await expect(page.getByText('Building', { exact: true })).toBeVisible()
 
     await open()
     await update.click()
     await expect(page).toHaveURL(/firmware-update/)
     await page.goBack()
+    await expect(page).toHaveURL('/notifications')
     await expect(markRead).toBeVisible()
     await press(page, 'Back')
     await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible()
