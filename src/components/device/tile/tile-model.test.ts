@@ -33,7 +33,7 @@ const gate = testDoor(42, 'parking', 1)
 const DOORS = {
   main,
   gate,
-  'spot without a hold': testDoor(43, 'ac', 0),
+  'air conditioner': testDoor(43, 'ac', 0),
   'named gate': { ...gate, buttons: [{ action: 1, role: 'toggle', label: 'Barrier' }] },
   'closing gate': { ...gate, auto_close: closesItself },
   'held gate': { ...gate, auto_close: { ...closesItself, holding: true } },
@@ -125,7 +125,7 @@ test.each<Case>([
   },
   {
     when: 'it shares the number of the relay that opens the building',
-    of: 'spot without a hold',
+    of: 'air conditioner',
     facts: { reach: 'online' },
     shows: { openable: false, unlockable: false },
   },
