@@ -146,10 +146,6 @@ function Failure({ job, onBack }: EndProps) {
   const { t } = useT()
   const { moduleId, error = { kind: 'generic' } } = job
   const code = error.kind === 'rejected' ? error.code : ''
-  function leave() {
-    dismissFwJob()
-    onBack()
-  }
   return (
     <Message
       icon="alert-circle-outline"
@@ -158,7 +154,7 @@ function Failure({ job, onBack }: EndProps) {
       body={t(fwErrorKey(error), { code })}
     >
       <Button title={t('common.tryAgain')} onPress={() => startFwJob(moduleId)} />
-      <Button variant="ghost" title={t('common.cancel')} onPress={leave} />
+      <Button variant="ghost" title={t('common.cancel')} onPress={onBack} />
     </Message>
   )
 }

@@ -42,7 +42,7 @@ function decision(module: Module, endpoint: Endpoint): 'open' | 'close' {
   const touched = decided.get(endpoint.id)
   decided.delete(endpoint.id)
   const isOfThisHold = touched && performance.now() - touched.at < HOLD_LASTS_MS
-  return isOfThisHold ? touched.kind : decide(module, endpoint)
+  return isOfThisHold ? touched.kind : likelyKind(module, endpoint)
 }
 
 export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
