@@ -7,7 +7,7 @@ import { isCloudOnline } from '@/model/records/heartbeat'
 import { hubKey, type Module } from '@/model/records/module'
 import { facts } from '@/platform'
 import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
-import { noteUnlockFailure } from './command-records'
+import { noteUnsent } from './command-records'
 import { hubTables } from './hub-info'
 import { loadEnds } from './load'
 import type { DeviceStoreApi, Slice } from './slice'
@@ -117,7 +117,7 @@ function explain(
   const told = tr(facts.IS_WEB ? WEB_TEXTS[cloud] : text)
   if (outcome === 'rejected') getState().showToast(told)
   else getState().showUnlockError(told)
-  if (record && !facts.IS_WEB) noteNoPath(module, options, record)
+  if (record && !facts.IS_WEB) noteUnsent(module, options, 'no_path', record)
   return outcome
 }
 
@@ -125,17 +125,6 @@ function explain(
 function explainNoNetwork(store: DeviceStoreApi, module: Module, options: UnlockOptions): UnlockOutcome {
   if (facts.IS_WEB) return explain(store, module, options, 'cloud-offline')
   store.getState().showUnlockError(tr('ble.offBody'), { title: tr('ble.offTitle') })
-  noteNoPath(module, options, 'bt_off')
+  noteUnsent(module, options, 'no_path', 'bt_off')
   return 'not-sent'
-}
-
-function noteNoPath(module: Module, options: UnlockOptions, error: string) {
-  noteUnlockFailure(options, {
-    deviceId: module.deviceId,
-    endpointId: options.endpointId,
-    garage: options.garage === true && !module.endpoints.some(({ kind }) => kind === 'car'),
-    method: 'none',
-    reason: 'no_path',
-    error,
-  })
 }

@@ -47,6 +47,7 @@ import { type Command, closedText, commandOf, doorOf, outsideHoursText, targetNa
 import {
   addOpening,
   deriveBusyModuleIds,
+  isGateForRecords,
   noteActuated,
   noteUnlockFailure,
   showFirmwareAppUpdate,
@@ -359,7 +360,7 @@ async function accept(attempt: Attempt) {
       userId: String(attempt.userId),
       action: lock ? 'locked' : 'unlocked',
       method: 'ble',
-      target: isGateForRecords(attempt) ? 'garage' : 'door',
+      target: isGateForRecords(module, options) ? 'garage' : 'door',
       endpointId: options.endpointId,
     })
 }
@@ -370,10 +371,6 @@ function acceptedText(attempt: Attempt): string {
   return kind === 'close' ? closedText(attempt) : tr('toast.unlocked', { name: targetName(attempt) })
 }
 
-/** The records know no cars: what drives one counts as a door. */
-const isGateForRecords = ({ module, options }: Attempt) =>
-  options.garage === true && !module.endpoints.some(endpoint => endpoint.kind === 'car')
-
 /** Once the opening lies on the phone, the server will hear of it, whenever that can be. */
 async function log(attempt: Attempt) {
   const { module, hub, userId, kind, options, cmdBefore } = attempt
@@ -382,7 +379,7 @@ async function log(attempt: Attempt) {
     {
       deviceId: module.deviceId,
       at,
-      garage: isGateForRecords(attempt),
+      garage: isGateForRecords(module, options),
       endpointId: options.endpointId,
       lock: options.lock || undefined,
       action: options.buttonAction,
@@ -506,7 +503,7 @@ function report(attempt: Attempt, failed: Omit<UnlockFailureReport, 'deviceId' |
     {
       deviceId: module.deviceId,
       endpointId: options.endpointId,
-      garage: isGateForRecords(attempt),
+      garage: isGateForRecords(module, options),
       lock: options.lock,
       method: 'ble',
       durationMs: Math.max(0, Date.now() - startedAt),

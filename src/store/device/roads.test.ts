@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { CONTROL_FAULTS } from '../../../simulator/server/control'
 
 const SARA = '989121110001'
 const REZA = '989121110002'
@@ -131,6 +132,61 @@ test('a hold opens nothing for the person who signs in while it waits', async ()
   await seconds(30)
   expect(hub.pulses).toEqual([])
   expect(app.store.getState().unlockResult).toBeNull()
+})
+
+const HOURS = { detail: 'outside_hours', hours: [{ days: 127, start: 480, end: 1200 }] }
+const NOT_ON_HUB =
+  'This phone is not on the Zemi Hub yet — stand next to the door and open it once over Bluetooth'
+
+test.each<{ when: string; spoil(): void; says: string; moves?: number; reports?: string }>([
+  {
+    when: 'the server has lost the hub',
+    spoil: () => home.server.disturb(NONCE, { status: 409 }),
+    says: 'The Zemi Hub is not connected to the server',
+    reports: 'offline',
+  },
+  {
+    when: 'the server is down',
+    spoil: () => home.server.disturb(NONCE, { status: 503 }),
+    says: 'Remote unlock failed',
+    reports: 'unreachable',
+  },
+  {
+    when: 'the command did not reach the hub',
+    spoil: () => home.server.disturb(CONTROL, CONTROL_FAULTS['not delivered']),
+    says: 'Remote unlock failed',
+  },
+  {
+    when: 'the app is too old for the hub',
+    spoil: () => home.server.disturb(CONTROL, CONTROL_FAULTS['app too old']),
+    says: 'Install app build 35 or later to continue using Zemi Hubs with software 20 or later.',
+  },
+  {
+    when: 'the person may not',
+    spoil: () => home.server.disturb(CONTROL, { status: 403 }),
+    says: "You don't have permission to unlock this door",
+  },
+  {
+    when: 'it is not their time',
+    spoil: () => home.server.disturb(CONTROL, { status: 403, body: HOURS }),
+    says: 'Your access is only every day, 08:00 to 20:00',
+  },
+  {
+    when: 'the hub lacks the key',
+    spoil: () => hub.answerWith(2),
+    says: 'Entrance unlocked remotely',
+    moves: 1,
+  },
+  { when: 'the hub still lacks the key', spoil: () => hub.answerWith(2, 2), says: NOT_ON_HUB },
+])('from afar, when $when, the person reads "$says"', async ({ spoil, says, moves = 0, reports }) => {
+  const app = await startApp()
+  phone.set({ bluetooth: 'PoweredOff' })
+  spoil()
+  const { text, toast, ...held } = await hold(app, 20)
+  expect([text ?? toast, held.moves]).toEqual([says, moves])
+  const told = home.server.seen('POST /devices/4/unlock-failed/').map(({ body }) => body)
+  expect(told).toMatchObject(reports ? [{ reason: 'no_path', error: reports }] : [])
+  expect(await hold(app)).toMatchObject({ moves: 1 })
 })
 
 test('when the answer is lost after the hub acted, the person is told to look, and for 30 s nothing is sent', async () => {

@@ -29,7 +29,7 @@ import {
   addOpening,
   deriveBusyModuleIds,
   noteActuated,
-  noteUnlockFailure,
+  noteUnsent,
   showFirmwareAppUpdate,
 } from './command-records'
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
@@ -199,15 +199,8 @@ function askForAppUpdate(store: DeviceStoreApi) {
   else showFirmwareAppUpdate(store)
 }
 
-function tellSigningFailure(store: DeviceStoreApi, { module, options, garage }: Command, error: unknown) {
-  noteUnlockFailure(options, {
-    deviceId: module.deviceId,
-    endpointId: options.endpointId,
-    garage,
-    method: 'none',
-    reason: 'credential_error',
-    error: String(error),
-  })
+function tellSigningFailure(store: DeviceStoreApi, { module, options }: Command, error: unknown) {
+  noteUnsent(module, options, 'credential_error', String(error))
   const { showUnlockError, _adaptiveUnlock } = store.getState()
   showUnlockError(tr('toast.unlockFailed'), { retry: () => void _adaptiveUnlock(module.id, options) })
 }
