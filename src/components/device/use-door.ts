@@ -8,9 +8,7 @@ import { doorTickMs } from '@/model/door-state/door-texts'
 import type { Module } from '@/model/records/module'
 import { appState } from '@/platform'
 import { type DeviceState, useStore } from '@/store/device-store'
-import { doorNow, doorOf } from '@/store/door-now'
-
-export { DOOR_POLL_MS, doorOf }
+import { doorNow } from '@/store/door-now'
 
 /** A reading that says the same again is no news until the last one is this old. */
 const SAME_MS = 20_000

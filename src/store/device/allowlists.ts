@@ -26,7 +26,6 @@ const syncedAt = new Map<string, number>()
 
 /** Moves with every sign-out: what was fetched for one account must not land among the next one's lists. */
 let generation = 0
-export const allowlistCacheGeneration = () => generation
 
 const saved = savedRecord('zemi-allowlist-cache', stored =>
   isRecord(stored) ? (stored as Record<string, AllowlistRecord>) : undefined,

@@ -43,9 +43,6 @@ export function noteOpening(key: string): void {
   saved.write(openings).catch(() => {})
 }
 
-/** When the door was last opened by a command of this phone; also by an earlier run. */
-export const lastOpening = (key: string) => openings[key]
-
 export function forgetOpenings(): void {
   generation++
   openings = {}
