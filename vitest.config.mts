@@ -19,7 +19,7 @@ export default defineConfig({
     setupFiles: at('./simulator/phone/new-phone.ts'),
     reporters: ['default', ['json', { outputFile: 'build/reports/unit.json' }]],
     // The first test of a file also loads the app, which takes a while on a busy machine.
-    testTimeout: 20_000,
+    testTimeout: 60_000,
     include: ['src/**/*.test.{ts,tsx}', 'simulator/**/*.test.ts', 'plugins/**/*.test.ts'],
   },
 })

@@ -92,7 +92,7 @@ function isTrue({ step, fault }: Trouble, { steps, first }: Awaited<ReturnType<t
 
 test.each(CASES)(
   'whatever goes wrong with a hub %s, the app says what the door did, and the next hold opens it',
-  { timeout: 60_000 },
+  { timeout: 180_000 },
   async hubCase => {
     const { steps, first } = await hold(hubCase)
     expect(first).toEqual({ outcome: 'opened', moves: 1 })

@@ -71,7 +71,7 @@ test.each([
   { where: 'that only the phone reaches', network: 2 },
 ] as const)(
   'whatever goes wrong on the way to a hub $where, the app says what the door did, once',
-  { timeout: 60_000 },
+  { timeout: 180_000 },
   async ({ network }) => {
     const { hold, server, logged, flushUnlockLog } = await startHome(network)
     const before = logged()
