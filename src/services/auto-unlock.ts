@@ -1,2 +1,159 @@
+import { useEffect } from 'react'
+import { keepScanning } from '@/ble/ble-link'
+import { useAppUnlocked } from '@/core/session/app-lock'
+import { onChange } from '@/lib/on-change'
+import { MINUTE_MS } from '@/lib/time'
+import { endpointPosition } from '@/model/door-state/door-position'
+import { type ArrivalDoors, arrivalDoors } from '@/model/doors/arrival-doors'
+import { isToggleDoor } from '@/model/doors/door-buttons'
+import type { Endpoint } from '@/model/records/endpoint'
+import { hubKey, hubKeyOf, type Module } from '@/model/records/module'
+import { appState, type Unsubscribe } from '@/platform'
+import { bleNameFor } from '@/protocol/lock-protocol'
+import { isFwUpdatingHub } from '@/settings/fw-screen-state'
+import { moduleRssiThreshold, useSettings } from '@/settings/settings-store'
+import { remainingActuatorMs } from '@/store/device/actuator-guard'
+import { sinceLastCommand } from '@/store/device/last-commands'
+import type { UnlockOutcome } from '@/store/device/unlock-types'
+import { useStore } from '@/store/device-store'
+import { doorNow } from '@/store/door-now'
+import { stopGeofence } from './home-geofence'
+
+const REATTEMPT_MS = 30_000
+/** Who was near a door, or opened it, so short a time ago is still there and doesn't arrive. */
+const VISIT_MS = 5 * MINUTE_MS
+
 /** Opens a door when somebody who wants that arrives. */
-export function useAutoUnlock(): void {}
+export function useAutoUnlock(): void {
+  useEffect(startAutoUnlock, [])
+}
+
+interface Sighting {
+  appUnlocked: boolean
+  /** In dBm, like the threshold. */
+  rssi: number
+  threshold: number
+  unlockedThisSession: boolean
+  lastTriedAt: number | undefined
+  now: number
+}
+
+export function sightingAction(sighting: Sighting): 'attempt' | 'skip' {
+  const { appUnlocked, rssi, threshold, unlockedThisSession, lastTriedAt, now } = sighting
+  const isTooSoon = lastTriedAt !== undefined && Math.abs(now - lastTriedAt) < REATTEMPT_MS
+  return appUnlocked && !unlockedThisSession && !isTooSoon && rssi >= threshold ? 'attempt' : 'skip'
+}
+
+export function startAutoUnlock(): Unsubscribe {
+  /** By module id. */
+  const lastTriedAt = new Map<string, number>()
+  /** When their person was last near the hubs that need no more opening, until they have left. */
+  const visits = new Map<string, number>()
+  let isBusy = false
+  let names = ''
+  let stopScan = () => {}
+
+  function followWishes() {
+    const wanted = wantedNames()
+    if (wanted.join() === names) return
+    names = wanted.join()
+    stopScan()
+    stopScan = wanted.length > 0 ? keepScanning(wanted, onSighting) : () => {}
+  }
+
+  function endVisit(id: string, now: number) {
+    if (Math.abs(now - (visits.get(id) ?? now)) >= VISIT_MS) visits.delete(id)
+  }
+
+  async function onSighting(hubId: string, rssi: number) {
+    const { modules, setBleRssi } = useStore.getState()
+    const module = modules.find(candidate => hubKey(candidate) === hubKeyOf(hubId))
+    if (!module) return
+    const { id } = module
+    setBleRssi(id, rssi)
+
+    const now = Date.now()
+    const threshold = moduleRssiThreshold(id)
+    // A hub that is heard near at once after a silence had lost its power: nobody has come to it.
+    if (rssi < threshold) endVisit(id, now)
+    else if (visits.has(id)) visits.set(id, now)
+    if (isBusy || isFwUpdatingHub(hubId) || remainingActuatorMs(hubId) > 0) return
+    const action = sightingAction({
+      appUnlocked: useAppUnlocked.getState().unlocked,
+      rssi,
+      threshold,
+      unlockedThisSession: visits.has(id),
+      lastTriedAt: lastTriedAt.get(id),
+      now,
+    })
+    if (action === 'skip') return
+    lastTriedAt.set(id, now)
+    const doors = wantedDoors(module)
+    if (doors.some(door => needsNoOpening(module, door, now))) visits.set(id, now)
+    else if (doors.length > 0) {
+      isBusy = true
+      try {
+        const outcome = await (doors.length > 1 ? askWhich(id) : open(module, doors[0]!))
+        if (outcome !== 'not-sent') visits.set(id, Date.now())
+      } finally {
+        isBusy = false
+      }
+    }
+  }
+
+  const endOldGeofence = () => void stopGeofence().catch(() => {}) // it needs a permission that few have given
+  followWishes()
+  endOldGeofence()
+  const stops = [
+    onChange(useStore, ['modules', 'calibrating', 'accessRefreshing', 'nearPrompt'], followWishes),
+    onChange(useSettings, ['bleMode'], () => {
+      followWishes()
+      endOldGeofence()
+    }),
+    appState.subscribe(state => {
+      if (state === 'active') for (const id of visits.keys()) endVisit(id, Date.now())
+    }),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+    stopScan()
+  }
+}
+
+/** Whom to listen for, in an order that stays; nobody while no door may open by itself. */
+function wantedNames(): string[] {
+  const { modules, calibrating, accessRefreshing, nearPrompt } = useStore.getState()
+  if (useSettings.getState().bleMode !== 'auto' || calibrating || accessRefreshing || nearPrompt) return []
+  return modules
+    .filter(({ bleEnabled }) => bleEnabled)
+    .map(({ canonicalId }) => bleNameFor(canonicalId))
+    .sort()
+}
+
+/** The door that opens here; both when its person wants to be asked. */
+function wantedDoors(module: Module): Endpoint[] {
+  const { main, gate }: ArrivalDoors = arrivalDoors(module)
+  const { nearTarget } = useSettings.getState()
+  if (main && gate && nearTarget === 'ask') return [main, gate]
+  const door = nearTarget === 'garage' ? (gate ?? main) : (main ?? gate)
+  return door ? [door] : []
+}
+
+/** Whether the door was just used, or stands open: a second press of a gate's one button would close it on a car. */
+function needsNoOpening(module: Module, door: Endpoint, now: number) {
+  if (sinceLastCommand(module, door.kind === 'parking', now) < VISIT_MS) return true
+  return isToggleDoor(door) && endpointPosition(door, doorNow(module, now), now, true).position === 'open'
+}
+
+function open({ id }: Module, door: Endpoint): Promise<UnlockOutcome> {
+  const { endpointAction, _bleUnlock } = useStore.getState()
+  return door.kind === 'parking'
+    ? endpointAction(id, door, 'open', { authorize: isInFront })
+    : _bleUnlock(id, { authorize: isInFront })
+}
+
+/** On the way to the hub the phone may go back into a pocket. */
+const isInFront = () => appState.current() === 'active' && useAppUnlocked.getState().unlocked
+
+const askWhich = (moduleId: string) =>
+  new Promise<UnlockOutcome>(onResult => useStore.getState().setNearPrompt({ moduleId, onResult }))

@@ -47,6 +47,12 @@ export async function rememberedDeviceId(hubId: string): Promise<string | undefi
   return addresses[hubId.toLowerCase()]
 }
 
+/** Of all hubs, by hub id in lower case. */
+export async function rememberedDeviceIds(): Promise<Readonly<Partial<Addresses>>> {
+  await load()
+  return addresses
+}
+
 export function forgetDeviceId(hubId: string): void {
   void load().then(() => {
     const key = hubId.toLowerCase()

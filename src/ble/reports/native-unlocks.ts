@@ -1,4 +1,4 @@
-import { ackPendingUnlocks, drainPendingUnlocks } from '@/core/keys/native-unlock'
+import { ackPendingUnlocks, drainPendingUnlocks, type PendingNativeUnlock } from '@/core/keys/native-unlock'
 import { createSerializer } from '@/lib/serializer'
 import type { Module } from '@/model/records/module'
 import { sameHub } from '@/protocol/lock-protocol'
@@ -9,6 +9,14 @@ import { flushUnlockLog, type UnlockLogEntry, unlockLog } from './unlock-log-que
 type Hub = Pick<Module, 'deviceId' | 'canonicalId'>
 
 const inOrder = createSerializer()
+
+type Listener = (deviceId: number, unlock: Pick<PendingNativeUnlock, 'at' | 'parking'>) => void
+let listener: Listener = () => {}
+
+/** The one callback that hears of each unlock when it is taken over. */
+export function setNativeUnlockListener(heard: Listener): void {
+  listener = heard
+}
 
 /** Brings what widgets and tags opened into the unlock log, and sends the log. */
 export const reconcileUnlockLog = (hubs: readonly Hub[], options?: FlushOptions): Promise<void> =>
@@ -39,6 +47,7 @@ async function foldNativeUnlocks(hubs: readonly Hub[], userId: number | null, dr
     taken.push(id)
     if (!hub) continue
     const entryId = `native-${id || `${canonicalId}-${time}`}`
+    listener(hub.deviceId, { at: time, parking })
     entries.push({ id: entryId, deviceId: hub.deviceId, at: time, garage: parking, userId })
   }
   if (taken.length === 0) return

@@ -36,6 +36,11 @@ export async function hydrateLease(signedIn: boolean) {
   } else if (signedIn) markAuthed()
 }
 
+/** Hands the lease to a native part that has forgotten it: holds ask there how old it is. */
+export function restoreNativeLease(): void {
+  if (answeredAt > 0) setUnlockLease(answeredAt + LEASE_MS)
+}
+
 export function isLeaseFresh(): boolean {
   return nativeLeaseFresh() ?? isWithin(LEASE_MS)
 }

@@ -76,8 +76,8 @@ const canUseBle = async ({ canonicalId }: Module) =>
   !facts.IS_WEB && isBleAvailable() && (hasWarmLink(canonicalId) || (await isBluetoothOn()))
 
 const bleOptions = (options: UnlockOptions): UnlockOptions => {
-  const { cmd, kind, garage, endpointId, endpointKey, button, buttonAction } = options
-  return { cmd, kind, garage, endpointId, endpointKey, button, buttonAction }
+  const { cmd, kind, garage, endpointId, endpointKey, button, buttonAction, authorize } = options
+  return { cmd, kind, garage, endpointId, endpointKey, button, buttonAction, authorize }
 }
 
 const isCloudOutcome = (outcome: UnlockOutcome): outcome is CloudOutcome => outcome.startsWith('cloud-')

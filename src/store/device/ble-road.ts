@@ -54,6 +54,7 @@ import {
 } from './command-records'
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
 import { hubTables } from './hub-info'
+import { noteCommand } from './last-commands'
 import { loadEnds } from './load'
 import { cancelRelock, relockKey, scheduleRelock, withDoorLeft } from './relock'
 import type { DeviceStoreApi, Slice } from './slice'
@@ -185,6 +186,7 @@ async function send(attempt: Attempt): Promise<UnlockOutcome> {
     return end.outcome
   } finally {
     finishActuator(hub, guardMs)
+    if (guardMs > 0) noteCommand(attempt.module.id, attempt.garage)
     setPhase(attempt, undefined)
   }
 }

@@ -18,7 +18,7 @@ import {
 import { forgetOpenings } from './cooldown'
 import { forgetRelocks, scheduleRelock } from './relock'
 import type { DeviceStoreApi, Slice } from './slice'
-import type { UnlockOutcome } from './unlock-types'
+import type { UnlockOptions, UnlockOutcome } from './unlock-types'
 
 export interface CommandsState {
   /** When a door that was opened shows as closed again, by relock key. */
@@ -31,7 +31,12 @@ export interface CommandsState {
 export interface CommandsActions {
   /** The hold on a hub's main tile. */
   toggleLock(moduleId: string, endpointId?: number, endpointKey?: string): Promise<void>
-  endpointAction(moduleId: string, endpoint: Endpoint, kind: 'open' | 'close'): Promise<UnlockOutcome>
+  endpointAction(
+    moduleId: string,
+    endpoint: Endpoint,
+    kind: 'open' | 'close',
+    options?: Pick<UnlockOptions, 'authorize'>,
+  ): Promise<UnlockOutcome>
   pressDoorButton(moduleId: string, endpoint: Endpoint, button: RemoteAction): Promise<UnlockOutcome>
   /** One test pulse, or several. */
   endpointTest(
@@ -63,7 +68,7 @@ export const commands: Slice<CommandsState, CommandsActions> = {
         else refuse(store, door ? 'scope.noDoorAccess' : 'scope.noGarageAccess')
       },
 
-      async endpointAction(moduleId, endpoint, kind) {
+      async endpointAction(moduleId, endpoint, kind, options) {
         const module = moduleOf(moduleId)
         if (!module) return 'rejected'
         if (endpoint.kind === 'car') return driveCar(store, module, endpoint, kind)
@@ -75,6 +80,7 @@ export const commands: Slice<CommandsState, CommandsActions> = {
           ...gateOf(endpoint),
           cmd: buttonCommand(module, endpoint, button),
           kind,
+          ...options,
         })
       },
 

@@ -1,5 +1,11 @@
 import type { StoreApi } from 'zustand'
-import { setBluetoothPowerListener, setDoorListener, setFwListener, setLinkRssiSink } from '@/ble/ble-index'
+import {
+  setBluetoothPowerListener,
+  setDoorListener,
+  setFwListener,
+  setLinkRssiSink,
+  setNativeUnlockListener,
+} from '@/ble/ble-index'
 import { setForcedLogoutHandler } from '@/core/api/api-client'
 import { useAuthStore } from '@/core/session/auth-store'
 import { useLangStore } from '@/i18n/i18n'
@@ -12,16 +18,19 @@ import { useHouseStore } from '../house-store'
 import { restoreCooldowns } from './cooldown'
 import { syncSensorSilence } from './door-seen'
 import { loadHouseEvents } from './feeds'
+import { noteCommand, restoreLastCommands } from './last-commands'
 import { deriveNotifications } from './messages'
 
 /** Lets the store hear what it has to know of, for as long as the app runs. */
 export function connect(store: StoreApi<DeviceStore>): void {
   const { getState, setState, subscribe } = store
   void restoreCooldowns()
+  void restoreLastCommands()
 
   setForcedLogoutHandler(accountId => getState().reset(accountId))
   setFwListener((...report) => getState()._onFwSeen(...report))
   setDoorListener((...report) => getState()._onDoorSeen(...report))
+  setNativeUnlockListener((deviceId, { parking, at }) => noteCommand(String(deviceId), parking, at))
   setLinkRssiSink((hubId, rssi) => {
     const hub = hubKeyOf(hubId)
     for (const module of getState().modules)

@@ -33,6 +33,7 @@ import {
   showFirmwareAppUpdate,
 } from './command-records'
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
+import { noteCommand } from './last-commands'
 import { cancelRelock, relockKey, scheduleRelock, showDoorLeft } from './relock'
 import type { DeviceStoreApi, Slice } from './slice'
 import type { UnlockOptions, UnlockOutcome } from './unlock-types'
@@ -105,6 +106,7 @@ async function send(store: DeviceStoreApi, command: Command): Promise<UnlockOutc
     return end.outcome
   } finally {
     finishActuator(hub, guardMs)
+    if (guardMs > 0) noteCommand(module.id, command.garage)
     if (session === currentSession()) setRemoteBusy(store, module.id, false)
   }
 }
@@ -144,6 +146,7 @@ async function exchange(
   if (session !== currentSession()) return { outcome: 'rejected' }
   // The app may have slept in between: no door may open long after the hold.
   if (isLate()) return { outcome: 'not-sent', text: tr('remote.failed') }
+  if (command.options.authorize?.() === false) return { outcome: 'cancelled' }
 
   let answer: ControlAnswer
   try {

@@ -1,0 +1,185 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import type { NearTarget } from '@/settings/settings-store'
+import { createHome, type Home } from '../../simulator/home'
+import { phone } from '../../simulator/phone/device'
+
+const BUILDING = '40d3e521'
+const GARAGE = '50e5fa38'
+const GATE = '5:52'
+
+let home: Home
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+  phone.reset()
+  home = createHome()
+  phone.join(home.world)
+  for (const hub of home.world.hubs.values()) hub.rssi = null
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+/** The signed-in app in front of somebody whose doors open by themselves. */
+async function startApp(nearTarget: NearTarget = 'main') {
+  vi.resetModules()
+  phone.startApp()
+  const { useStore } = await import('@/store/device-store')
+  const { useSettings } = await import('@/settings/settings-store')
+  const { useAppUnlocked } = await import('@/core/session/app-lock')
+  const { syncHouse } = await import('@/store/house-store')
+  const { ensureKeyRegistered } = await import('@/ble/ble-index')
+  const { startAutoUnlock } = await import('./auto-unlock')
+  const { startUnlockTargetSync } = await import('./unlock-targets')
+  await signInApp(home.server, '989121110001')
+  await ensureKeyRegistered()
+  await Promise.all([useStore.getState().fetchAll(), syncHouse()])
+  useSettings.setState({ bleMode: 'auto', nearTarget })
+  useAppUnlocked.getState().setUnlocked(true)
+  const gate = useStore
+    .getState()
+    .modules.flatMap(({ endpoints }) => endpoints)
+    .find(({ id }) => id === GATE)!
+  startUnlockTargetSync()
+  return {
+    store: useStore,
+    settings: useSettings,
+    setUnlocked: useAppUnlocked.getState().setUnlocked,
+    openGate: () => useStore.getState().endpointAction(gate.moduleId, gate, 'open'),
+    stop: startAutoUnlock(),
+  }
+}
+
+/** The commands that a hub has carried out. */
+const moves = (hub: string) => home.world.hub(hub).pulses.map(({ opcode }) => opcode)
+
+async function approach(hub: string) {
+  for (const rssi of [-90, -80, -71, -65, -60]) {
+    home.world.hub(hub).rssi = rssi
+    await seconds(2)
+  }
+}
+
+async function beAway(minutes: number, far = true) {
+  phone.set({ appState: 'background' })
+  if (far) for (const hub of home.world.hubs.values()) hub.rssi = null
+  await seconds(minutes * 60)
+  phone.set({ appState: 'active' })
+}
+
+test('the door opens once for who comes near, and again only after they were away', async () => {
+  await startApp()
+  home.world.hub(BUILDING).rssi = -90
+  await seconds(10)
+  expect(moves(BUILDING)).toEqual([])
+  await approach(BUILDING)
+  expect(moves(BUILDING)).toEqual([0])
+  await seconds(360)
+  await beAway(1, false)
+  await seconds(40)
+  expect(moves(BUILDING)).toEqual([0])
+  await beAway(10)
+  await approach(BUILDING)
+  expect(moves(BUILDING)).toEqual([0, 0])
+})
+
+test('a hub that comes back with its power opens for nobody', async () => {
+  const { store } = await startApp()
+  await approach(BUILDING)
+  home.world.hub(BUILDING).rssi = null
+  await seconds(600)
+  home.world.hub(BUILDING).rssi = -60
+  await seconds(60)
+  expect(moves(BUILDING)).toEqual([0])
+  expect(store.getState().bleRssi['4']).toMatchObject({ rssi: -60 })
+  // Who drives off and comes back with the app in sight is heard from afar first.
+  home.world.hub(BUILDING).rssi = null
+  await seconds(600)
+  await approach(BUILDING)
+  expect(moves(BUILDING)).toEqual([0, 0])
+})
+
+test('nothing opens in the background, behind the app lock, while something is measured, or in another mode', async () => {
+  const { store, settings, setUnlocked, stop } = await startApp()
+  const near = async () => {
+    home.world.hub(BUILDING).rssi = -60
+    await seconds(40)
+    return moves(BUILDING).length
+  }
+  phone.set({ appState: 'background' })
+  expect(await near()).toBe(0)
+  setUnlocked(false)
+  phone.set({ appState: 'active' })
+  expect(await near()).toBe(0)
+  store.getState().setCalibrating(true)
+  setUnlocked(true)
+  expect(await near()).toBe(0)
+  settings.getState().setBleMode('tap')
+  store.getState().setCalibrating(false)
+  expect(await near()).toBe(0)
+  settings.getState().setBleMode('auto')
+  expect(await near()).toBe(1)
+  stop()
+  await beAway(10)
+  expect(await near()).toBe(1)
+})
+
+test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => Promise<unknown>, number]>([
+  ['nobody has touched', async () => {}, 1],
+  ['was opened by a hold', ({ openGate }) => openGate(), 1],
+  [
+    'may have been opened by a hold',
+    ({ openGate }) => {
+      home.world.hub(GARAGE).network.state = 2
+      phone.fault('write 0003', 'drop after')
+      return openGate()
+    },
+    1,
+  ],
+  [
+    'was opened from a widget',
+    async () => {
+      phone.set({ appState: 'background' })
+      await phone.nativeUnlock.press(GATE)
+      phone.set({ appState: 'active' })
+    },
+    1,
+  ],
+  [
+    'stands open',
+    async ({ store }) => {
+      home.world.hub(GARAGE).setDoor({ paired: true, open: true })
+      await store.getState().pollDoors()
+    },
+    0,
+  ],
+])('a gate that %s has had %3$i presses once the car has come', async (_, before, presses) => {
+  home.world.hub(GARAGE).setDoor({ paired: false })
+  const app = await startApp('garage')
+  home.world.hub(GARAGE).rssi = -75
+  await seconds(1)
+  const ready = before(app)
+  await seconds(30)
+  await ready
+  await beAway(1)
+  const again = await startApp('garage')
+  if (presses === 0) await again.store.getState().pollDoors()
+  await approach(GARAGE)
+  expect(moves(GARAGE)).toEqual(Array(presses).fill(1))
+})
+
+test('who wants to choose is asked once on arrival, and nothing opens meanwhile', async () => {
+  const { store } = await startApp('ask')
+  await approach(GARAGE)
+  const prompt = store.getState().nearPrompt
+  expect(prompt?.moduleId).toBe('5')
+  await seconds(60)
+  expect(store.getState().nearPrompt).toBe(prompt)
+  store.getState().setNearPrompt(null)
+  prompt?.onResult('cancelled')
+  await seconds(60)
+  expect(store.getState().nearPrompt).toBeNull()
+  expect(moves(GARAGE)).toEqual([])
+  // A hub with one door has nothing to ask.
+  await approach(BUILDING)
+  expect(moves(BUILDING)).toEqual([0])
+})

@@ -1,0 +1,42 @@
+import { drainPendingUnlocks } from '@/core/keys/native-unlock'
+import { isRecord } from '@/lib/is-record'
+import { savedRecord } from '@/lib/saved-record'
+import { HOUR_MS } from '@/lib/time'
+import type { Module } from '@/model/records/module'
+import { sameHub } from '@/protocol/lock-protocol'
+import { relockKey } from './relock'
+
+/**
+ * When each door last got a command of this phone that may have moved it. It outlives restarts and sign-outs, as the
+ * doors do. The gates of a hub count as one: a widget doesn't tell which of them it has opened.
+ */
+type Times = Record<string, number>
+
+const saved = savedRecord('zemi-last-command-at', stored =>
+  isRecord(stored) && Object.values(stored).every(Number.isFinite) ? (stored as Times) : undefined,
+)
+
+let times: Times = {}
+
+export async function restoreLastCommands(): Promise<void> {
+  const stored = await saved.read().catch(() => undefined)
+  const now = Date.now()
+  const recent = Object.entries(stored ?? {}).filter(([, at]) => Math.abs(now - at) < HOUR_MS)
+  times = { ...Object.fromEntries(recent), ...times }
+}
+
+export function noteCommand(moduleId: string, isGate: boolean, at = Date.now()): void {
+  const key = relockKey(moduleId, isGate)
+  times = { ...times, [key]: Math.max(at, times[key] ?? 0) }
+  saved.write(times).catch(() => {})
+}
+
+/** How long ago that was, on whatever road, also by a widget or tag. */
+export function sinceLastCommand({ id, canonicalId }: Module, isGate: boolean, now: number): number {
+  const unreported = drainPendingUnlocks()
+    .filter(unlock => sameHub(unlock.canonicalId, canonicalId) && unlock.parking === isGate)
+    .map(({ at }) => (at > 0 ? at : now))
+  const known = [times[relockKey(id, isGate)] ?? Number.NEGATIVE_INFINITY, ...unreported]
+  // The distance counts: the clock may have been set back since.
+  return Math.min(...known.map(at => Math.abs(now - at)))
+}
