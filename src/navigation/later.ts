@@ -28,8 +28,6 @@ export const LATER = {
   '/(app)/sensor': 'devices.sensor',
   '/(app)/transmitter': 'transmitter.title',
   '/(app)/wifi-setup': 'wifi.pageTitle',
-  'auto-unlock': 'mode.auto',
-  'near-notify': 'near.notify.enable',
   '/install-guide': 'installGuide.title',
 } satisfies Record<string, TextKey>
 

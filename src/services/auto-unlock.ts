@@ -4,7 +4,7 @@ import { useAppUnlocked } from '@/core/session/app-lock'
 import { onChange } from '@/lib/on-change'
 import { MINUTE_MS } from '@/lib/time'
 import { endpointPosition } from '@/model/door-state/door-position'
-import { type ArrivalDoors, arrivalDoors } from '@/model/doors/arrival-doors'
+import { arrivalDoors } from '@/model/doors/arrival-doors'
 import { isToggleDoor } from '@/model/doors/door-buttons'
 import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, hubKeyOf, type Module } from '@/model/records/module'
@@ -132,7 +132,7 @@ function wantedNames(): string[] {
 
 /** The door that opens here; both when its person wants to be asked. */
 function wantedDoors(module: Module): Endpoint[] {
-  const { main, gate }: ArrivalDoors = arrivalDoors(module)
+  const { main, gate } = arrivalDoors(module)
   const { nearTarget } = useSettings.getState()
   if (main && gate && nearTarget === 'ask') return [main, gate]
   const door = nearTarget === 'garage' ? (gate ?? main) : (main ?? gate)

@@ -51,8 +51,7 @@ export function startNearNotify(): Unsubscribe {
 function wantedHubs(): Module[] {
   const { modules, calibrating } = useStore.getState()
   const { notifyWhenClose, bleMode } = useSettings.getState()
-  // With "auto" the app itself opens the door.
-  if (!notifyWhenClose || bleMode === 'auto' || calibrating) return []
+  if (!notifyWhenClose || bleMode !== 'tap' || calibrating) return []
   return modules.filter(module => {
     const { main, gate } = arrivalDoors(module)
     return module.bleEnabled && (main || gate)

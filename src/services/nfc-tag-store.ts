@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { rememberedDeviceIds } from '@/ble/ble-link'
 import { NFC_TAGS_SUPPORTED, setNfcTags } from '@/core/keys/native-unlock'
-import { type AuthUser, useAuthStore } from '@/core/session/auth-store'
+import { isTester, useAuthStore } from '@/core/session/auth-store'
 import { tr, useLangStore } from '@/i18n/i18n'
 import { onChange } from '@/lib/on-change'
 import { savedStore, whenRestored } from '@/lib/saved-store'
@@ -94,10 +94,6 @@ export function defaultTagName(tags: NfcTag[]): string {
 /** Some cards show another number at each touch: nothing can be bound to them. */
 export const isRandomUid = (uid: string) => /^08[0-9a-f]{6}$/i.test(uid)
 
-/** Tags are still being tried out. */
-export const isNfcTester = (user: AuthUser | null) =>
-  user !== null && (user.is_tester === true || user.is_platform_admin === true)
-
 // ── What the native part acts on ────────────────────────────────────────────
 
 export function buildNativeTable(
@@ -105,7 +101,8 @@ export function buildNativeTable(
   modules: Module[],
   /** By hub id in lower case. */
   deviceIds: Partial<Record<string, string>>,
-  isTester: boolean,
+  /** Tags are still being tried out. */
+  mayUseTags: boolean,
 ): string {
   return JSON.stringify({
     v: 2,
@@ -121,7 +118,7 @@ export function buildNativeTable(
       timeout: tr('nfc.native.timeout'),
       busy: tr('nfc.native.busy'),
     },
-    tags: (isTester ? tags : []).flatMap(tag => {
+    tags: (mayUseTags ? tags : []).flatMap(tag => {
       const door = doorOf(tag, modules)
       if (!door) return []
       const { module, endpoint, name } = door
@@ -148,7 +145,7 @@ const push = whenQuiet(QUIET_MS, async isNewest => {
   const { ownerId, resetFor } = useNfcTags.getState()
   if (user && ownerId !== user.id) resetFor(user.id)
   const { tags } = useNfcTags.getState()
-  setNfcTags(buildNativeTable(tags, useStore.getState().modules, deviceIds, isNfcTester(user)))
+  setNfcTags(buildNativeTable(tags, useStore.getState().modules, deviceIds, isTester(user)))
 })
 
 /** Hands the native part its tags, soon. */

@@ -1,4 +1,115 @@
+import { useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { arrivalDoors } from '@/model/doors/arrival-doors'
+import type { UnlockOutcome } from '@/store/device/unlock-types'
+import { useStore } from '@/store/device-store'
+import { PressableScale } from '@/ui/glass'
+import { Icon, type IconName } from '@/ui/icon'
+import { glassSurface, radius, space, useTheme } from '@/ui/theme'
+import { AppModal, AppText, Button } from '@/ui/ui'
+
 /** Asks somebody who arrives which door to open. */
 export function NearUnlockPrompt() {
-  return null
+  const { c, okCtl } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const prompt = useStore(state => state.nearPrompt)
+  const module = useStore(({ modules }) => modules.find(({ id }) => id === prompt?.moduleId))
+  const { main, gate } = module ? arrivalDoors(module) : {}
+
+  const isVain = prompt !== null && !main && !gate
+  useEffect(() => {
+    if (isVain) cancel()
+  }, [isVain])
+  if (!module || isVain) return null
+
+  const { _bleUnlock, endpointAction } = useStore.getState()
+  return (
+    <AppModal
+      visible
+      onRequestClose={cancel}
+      aria-label={t('near.prompt.title', { name: module.name })}
+      style={{ gap: space.md }}
+      actions={<Button title={t('common.cancel')} variant="ghost" onPress={cancel} />}
+    >
+      <View style={{ gap: space.xs }}>
+        <AppText variant="heading" weight="bold" center>
+          {t('near.prompt.title', { name: module.name })}
+        </AppText>
+        <AppText variant="label" color={c.textDim} center>
+          {t('near.prompt.sub')}
+        </AppText>
+      </View>
+      <View style={[styles.choices, { flexDirection }]}>
+        {main && (
+          <Choice
+            icon="lock-open"
+            label={t('near.target.main')}
+            color={c.accent}
+            onPress={() => answer(() => _bleUnlock(module.id))}
+          />
+        )}
+        {gate && (
+          <Choice
+            icon="car"
+            label={t('garage.title')}
+            color={okCtl}
+            onPress={() => answer(() => endpointAction(module.id, gate, 'open'))}
+          />
+        )}
+      </View>
+    </AppModal>
+  )
 }
+
+/** Closes the prompt at once; who has put it there learns how the choice went. */
+async function answer(open: () => Promise<UnlockOutcome>) {
+  const { nearPrompt, setNearPrompt } = useStore.getState()
+  if (!nearPrompt) return
+  setNearPrompt(null)
+  let outcome: UnlockOutcome = 'rejected'
+  try {
+    outcome = await open()
+  } finally {
+    nearPrompt.onResult(outcome)
+  }
+}
+
+const cancel = () => void answer(async () => 'cancelled')
+
+interface ChoiceProps {
+  icon: IconName
+  label: string
+  color: string
+  onPress(): void
+}
+
+function Choice({ icon, label, color, onPress }: ChoiceProps) {
+  const theme = useTheme()
+  return (
+    <PressableScale
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      style={[glassSurface(theme, radius.cardInner), styles.choice]}
+    >
+      <Icon name={icon} size={28} color={color} />
+      <AppText weight="bold" color={color} center>
+        {label}
+      </AppText>
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  choices: { gap: space.md },
+  choice: {
+    flex: 1,
+    minHeight: 104,
+    padding: space.md,
+    gap: space.sm,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

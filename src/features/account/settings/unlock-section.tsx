@@ -4,7 +4,6 @@ import { isTester, useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { autoCloseSummary } from '@/model/doors/auto-close-rules'
 import { useOnArrival } from '@/navigation/arrival'
-import { isBuilt } from '@/navigation/later'
 import { endBatterySaving, isBatteryOptimized } from '@/services/close-scan'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
@@ -34,7 +33,7 @@ export function UnlockSection() {
         sub={t(bleMode === 'tap' && appLock ? 'mode.summaryDesc.tap' : `mode.${bleMode}.desc`)}
         value={t(`mode.${bleMode}.short`)}
       />
-      {bleMode === 'tap' && isBuilt('near-notify') && <NearNoticeRows savesBattery={savesBattery} />}
+      {bleMode === 'tap' && <NearNoticeRows savesBattery={savesBattery} />}
       {isTester(user) && NFC_TAGS_SUPPORTED && (
         <PageRow
           page="/(app)/nfc-tags"

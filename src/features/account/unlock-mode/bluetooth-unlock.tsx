@@ -19,7 +19,7 @@ import { useUnlockDraft } from './unlock-draft'
 
 export const BluetoothUnlock = () => (facts.IS_WEB ? <WebNativeOnly /> : <BluetoothUnlockScreen />)
 
-const MODES = (['tap', 'auto'] as const).filter(mode => mode === 'tap' || isBuilt('auto-unlock'))
+const MODES = ['tap', 'auto'] as const
 const TARGETS = ['main', 'garage', 'ask'] as const
 const STOPS = RSSI_PRESETS.map(({ value }) => value)
 const CALIBRATE = '/(app)/calibrate'
@@ -49,11 +49,7 @@ function BluetoothUnlockScreen() {
           onChange={bleMode => change({ bleMode })}
         />
       </RowsCard>
-      {draft.bleMode === 'tap' ? (
-        isBuilt('near-notify') && <NearNotice />
-      ) : (
-        <Arrival draft={draft} change={change} />
-      )}
+      {draft.bleMode === 'tap' ? <NearNotice /> : <Arrival draft={draft} change={change} />}
       <Button title={t('common.save')} fullWidth style={styles.save} onPress={leave} />
     </GlassScreen>
   )

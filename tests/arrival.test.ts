@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './test'
+
+const BUILDING = '40d3e521'
+const GARAGE = '50e5fa38'
+
+test.use({ signedInAs: '989121110001' })
+
+const title = (page: Page) => page.getByText('Building', { exact: true })
+
+test.describe('with the app lock', () => {
+  test.use({ settings: { appLock: true } })
+
+  test('the notice of a near door opens it once, after the phone knows who holds it', async ({
+    page,
+    world,
+  }) => {
+    const isMe = page.getByRole('button', { name: 'It’s me' })
+    const moves = async (id: string) => (await world.look()).hubs.find(hub => hub.id === id)?.pulses.length
+    await world.moveHub(BUILDING, -95)
+    await world.moveHub(GARAGE, -95)
+    await page.goto('/')
+    await isMe.click()
+    await expect(title(page)).toBeVisible()
+
+    await page.evaluate(() => simulatedPhone.closeApp())
+    await page.waitForFunction(() => globalThis.simulatedPhone?.launch)
+    // Nobody arrives at a door beside which the phone has begun to listen.
+    await page.waitForTimeout(3500)
+    await world.moveHub(BUILDING, -60)
+    await page.waitForFunction(() => simulatedPhone.notices.listed.some(({ id }) => id === 'near'))
+    await page.evaluate(() => simulatedPhone.notices.press('near', 'unlock'))
+    await expect(isMe).toBeVisible()
+    expect(await moves(BUILDING)).toBe(0)
+    await isMe.click()
+    await expect.poll(() => moves(BUILDING)).toBe(1)
+    await expect(title(page)).toBeVisible()
+
+    await page.evaluate(() => simulatedPhone.set({ appState: 'background' }))
+    await page.evaluate(() => simulatedPhone.set({ appState: 'active' }))
+    await page.waitForTimeout(3000)
+    expect([await moves(BUILDING), await moves(GARAGE)]).toEqual([1, 0])
+  })
+})
+
+test.describe('with doors that open by themselves', () => {
+  test.use({ settings: { bleMode: 'auto', nearTarget: 'ask', accountId: 1 } })
+
+  test('who arrives at two doors chooses one', async ({ page, world }) => {
+    await world.moveHub(BUILDING, null)
+    await world.moveHub(GARAGE, -90)
+    await page.goto('/')
+    await expect(title(page)).toBeVisible()
+    await world.moveHub(GARAGE, -60)
+    await expect(page.getByText('You’re at Garage')).toBeVisible()
+    await page.getByRole('button', { name: 'Garage', exact: true }).click()
+    await expect
+      .poll(async () => (await world.look()).hubs.find(({ id }) => id === GARAGE)?.pulses)
+      .toMatchObject([{ opcode: 1 }])
+    await expect(page.getByText('You’re at Garage')).toBeHidden()
+  })
+})
