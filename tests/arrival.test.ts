@@ -6,7 +6,7 @@ const GARAGE = '50e5fa38'
 
 test.use({ signedInAs: '989121110001' })
 
-const title = (page: Page) => page.getByText('Building', { exact: true })
+const home = (page: Page) => page.getByText('Yas Alley')
 
 test.describe('with the app lock', () => {
   test.use({ settings: { appLock: true } })
@@ -21,7 +21,7 @@ test.describe('with the app lock', () => {
     await world.moveHub(GARAGE, -95)
     await page.goto('/')
     await isMe.click()
-    await expect(title(page)).toBeVisible()
+    await expect(home(page)).toBeVisible()
 
     await page.evaluate(() => simulatedPhone.closeApp())
     await page.waitForFunction(() => globalThis.simulatedPhone?.launch)
@@ -34,7 +34,7 @@ test.describe('with the app lock', () => {
     expect(await moves(BUILDING)).toBe(0)
     await isMe.click()
     await expect.poll(() => moves(BUILDING)).toBe(1)
-    await expect(title(page)).toBeVisible()
+    await expect(home(page)).toBeVisible()
 
     await page.evaluate(() => simulatedPhone.set({ appState: 'background' }))
     await page.evaluate(() => simulatedPhone.set({ appState: 'active' }))
@@ -50,7 +50,7 @@ test.describe('with doors that open by themselves', () => {
     await world.moveHub(BUILDING, null)
     await world.moveHub(GARAGE, -90)
     await page.goto('/')
-    await expect(title(page)).toBeVisible()
+    await expect(home(page)).toBeVisible()
     await world.moveHub(GARAGE, -60)
     await expect(page.getByText('You’re at Garage')).toBeVisible()
     await page.getByRole('button', { name: 'Garage', exact: true }).click()

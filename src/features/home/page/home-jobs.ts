@@ -34,7 +34,8 @@ export function useHomeJobs(): void {
       .sort()
       .join(),
   )
-  const scans = isFocused && !isCalibrating && mode === 'tap' && !facts.IS_WEB
+  // With "auto" the scan that opens doors hears them, too.
+  const scans = isFocused && !isCalibrating && mode !== 'auto' && !facts.IS_WEB
   // biome-ignore lint/correctness/useExhaustiveDependencies: other hubs are other names to listen for
   useEffect(() => (scans ? startHomeScan() : undefined), [scans, hubs])
 }

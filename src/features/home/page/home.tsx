@@ -14,6 +14,7 @@ import { DoorSheet, type DoorSheetTarget } from '../door-sheet/door-sheet'
 import { holdActions } from '../hold/hold-actions'
 import { chooseHouse } from '../hold/nearby'
 import { touches } from '../hold/touches'
+import { WidgetHint } from '../widget-hint/widget-hint'
 import { AddMenuSheet } from './add-menu-sheet'
 import { useArranging } from './arranging'
 import { EmptyHouse, FirmwareHint, NewDevices } from './cards'
@@ -70,11 +71,14 @@ export function Home() {
         <RadioNote />
         {modules.length > 0 ? (
           <>
+            {/* All of it stays while tiles are arranged, or they would move away from under the finger. */}
             <View style={[styles.group, resting]}>
               <StatusLine modules={modules} />
               <NewDevices modules={modules} />
+              <SensorSilenceBanner modules={modules} />
+              <WidgetHint />
             </View>
-            {arranging ? <ArrangeBar onDone={stop} /> : <SensorSilenceBanner modules={modules} />}
+            {arranging && <ArrangeBar onDone={stop} />}
             <DoorTiles doors={doors} arrange={arrange} handlersFor={handlersFor} />
             <FirmwareHint modules={modules} />
             <View style={resting}>

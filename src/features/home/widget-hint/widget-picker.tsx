@@ -78,5 +78,5 @@ const styles = StyleSheet.create({
   row: { padding: space.md, gap: space.sm, alignItems: 'center' },
   drawing: { width: 64, alignItems: 'center' },
   texts: { flex: 1, gap: space.xs },
-  name: { flexWrap: 'wrap', alignItems: 'center', gap: space.sm },
+  name: { flexWrap: 'wrap', alignItems: 'center', gap: 6 },
 })
