@@ -6,7 +6,7 @@ type World = ReturnType<typeof handsIn>
 
 const BUILDING = '40d3e521'
 
-test.use({ signedInAs: '989121110001', lang: 'en' })
+test.use({ signedInAs: '989121110001', lang: 'en', settings: { widgetHintDismissed: true } })
 
 const entrance = (page: Page) => page.getByRole('button', { name: 'Hold to unlock Entrance' })
 const pulses = async (world: World) =>

@@ -24,9 +24,9 @@ test('a door that opens shows at once, and without network the doors stand benea
   await page.clock.pauseAt(Date.now() + 60_000)
   await page.goto('/')
   await expect(door(page, 'Entrance')).toBeVisible()
-  await expect(page.getByText('ZEMI')).toBeVisible()
+  await expect(page.getByText('ZEMI', { exact: true })).toBeVisible()
   await page.clock.runFor(10_000)
-  await expect(page.getByText('ZEMI')).toBeHidden()
+  await expect(page.getByText('ZEMI', { exact: true })).toBeHidden()
   await expect(door(page, 'Entrance')).toBeVisible()
 })
 
