@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import type { DoorStateRecord } from '../records/device-record'
-import { type DoorObservation, doorObservation, type ServerDoor, toServerDoor } from './door-observation'
+import { testDoor, testHub } from '../records/test-hub'
+import {
+  currentPosition,
+  type DoorObservation,
+  doorObservation,
+  type ServerDoor,
+  toServerDoor,
+} from './door-observation'
 
 const NOW = 1_000_000_000
 const ago = (seconds: number) => NOW - seconds * 1000
@@ -94,6 +101,24 @@ test.each<{
   },
 ])('the door shown from $name', ({ reading, server, shown }) => {
   expect(doorObservation(reading, server, false, NOW)).toEqual(shown)
+})
+
+test.each<{ when: string; seen: DoorObservation; position: string }>([
+  { when: 'the hub tells it', seen: reading, position: 'closed' },
+  {
+    when: 'the link has just ended',
+    seen: { ...reading, live: false, observedAt: ago(60) },
+    position: 'closed',
+  },
+  {
+    when: 'the link ended long ago',
+    seen: { ...reading, live: false, observedAt: ago(66) },
+    position: 'unknown',
+  },
+  { when: 'only a phone has told it', seen: { ...reading, lastKnown: 'phone' }, position: 'unknown' },
+])('a door that was seen closed is $position now when $when', ({ seen, position }) => {
+  const [endpoint] = testHub({ endpoints: [testDoor(1, 'entrance', 0)] }).endpoints
+  expect(currentPosition(endpoint!, seen, NOW)).toBe(position)
 })
 
 test('a poll without news gives the same record, though its ages jitter', () => {

@@ -167,13 +167,19 @@ export function doorObservation(
   }
 }
 
-/** Where the door stands now; an old report doesn't tell. */
+/**
+ * Where the door stands now; an old report doesn't tell. A reading outlives its link for a moment: where several hubs
+ * are near, their links come and go.
+ */
 export function currentPosition(
   endpoint: Endpoint,
   observation: DoorObservation | undefined,
   now: number,
 ): DoorPosition {
-  return observation?.lastKnown ? 'unknown' : endpointPosition(endpoint, observation, now).position
+  const { live, lastKnown, observedAt } = observation ?? {}
+  const isFresh = observedAt !== undefined && Math.abs(now - observedAt) < POSITION_FRESH_MS
+  if (lastKnown || !(live || isFresh)) return 'unknown'
+  return endpointPosition(endpoint, observation, now).position
 }
 
 export function isLastKnown(observation: DoorObservation | undefined): boolean {
