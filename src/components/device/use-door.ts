@@ -24,8 +24,14 @@ export function useDoor(module: Module | undefined): { door: DoorObservation | u
   useLayoutEffect(() => setNow(Date.now()), [door])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each tick sets the next one
   useEffect(() => {
-    const timer = setTimeout(() => setNow(Date.now()), tick)
-    return () => clearTimeout(timer)
+    const renew = () => setNow(Date.now())
+    const timer = setTimeout(renew, tick)
+    // The phone may have slept for hours, and its timers with it: what was current then is an old report now.
+    const stop = appState.subscribe(state => state === 'active' && renew())
+    return () => {
+      clearTimeout(timer)
+      stop()
+    }
   }, [tick, now])
 
   return { door, now }
