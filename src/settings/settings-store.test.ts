@@ -78,9 +78,9 @@ test.each([
 test('the inbox remembers the last 50 notices that were read away', async () => {
   const { useSettings } = await startApp()
   const ids = Array.from({ length: 60 }, (_, i) => `n${i}`)
-  useSettings.getState().markInboxRead(ids.slice(0, 40))
-  useSettings.getState().markInboxRead(ids.slice(20))
-  expect(useSettings.getState().inboxDismissed).toEqual(ids.slice(10))
+  useSettings.getState().markInboxRead(ids.slice(0, 40), 1000)
+  useSettings.getState().markInboxRead(ids.slice(20), 2000)
+  expect(useSettings.getState()).toMatchObject({ inboxDismissed: ids.slice(10), inboxLastReadAt: 2000 })
 })
 
 test('a hub without a threshold of its own follows the one for all', async () => {

@@ -145,8 +145,8 @@ interface SettingsActions extends PlainActions {
   /** Null lets the hub follow `rssiThreshold` again. */
   setModuleRssiThreshold(moduleId: string, dbm: number | null): void
   setNotifPref(category: NotifCategory, on: boolean): void
-  /** The inbox is read now, and the notices with these ids are done with. */
-  markInboxRead(ids?: string[]): void
+  /** The inbox is read up to that time of the server, and the notices with these ids are done with. */
+  markInboxRead(ids: string[], at: number): void
   setLastPolicy(policy: VersionPolicy, at: number): void
   /** Null removes the board. */
   setBenchOpen(boardId: string, patch: Omit<BenchBoard, 'at'> | null): void
@@ -200,9 +200,9 @@ export const useSettings = create<Settings & SettingsActions>()(
 
         setNotifPref: (category, on) => set(s => ({ notifPrefs: { ...s.notifPrefs, [category]: on } })),
 
-        markInboxRead: (ids = []) =>
+        markInboxRead: (ids, at) =>
           set(s => ({
-            inboxLastReadAt: Date.now(),
+            inboxLastReadAt: at,
             inboxDismissed: [...new Set([...s.inboxDismissed, ...ids])].slice(-DISMISSED_MAX),
           })),
 
