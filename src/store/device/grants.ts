@@ -14,7 +14,7 @@ import {
 import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
 import { modulesInHouse } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
-import type { AccessScope, Person } from '@/model/records/person'
+import type { AccessScope, GrantRole, Person } from '@/model/records/person'
 import { syncHouse, useHouseStore } from '../house-store'
 import { expectNewAllowlist } from './allowlists'
 import type { DeviceStoreApi, Slice } from './slice'
@@ -33,6 +33,8 @@ interface Step {
 
 /** What access is given with. Without an end it is for good, without a scope for all that the giver may open. */
 export interface AccessTerms {
+  /** That of a user, unless told. */
+  role?: Exclude<GrantRole, 'owner'>
   /** An ISO time. */
   until?: string | null
   scope?: AccessScope
@@ -122,7 +124,7 @@ export const grants: Slice<object, GrantActions> = {
       return setEnd(store, targets, personId, until)
     },
 
-    async toggleAccess(personId, moduleId, { on, refetch, ...terms }) {
+    async toggleAccess(personId, moduleId, { on, refetch, role = 'user', ...terms }) {
       const { modules, users, canManageModule, canManagePerson, showToast } = get()
       const module = modules.find(({ id }) => id === moduleId)
       const person = users.find(({ id }) => id === personId)
@@ -145,7 +147,7 @@ export const grants: Slice<object, GrantActions> = {
           on
             ? devicesAPI.grantAccess(deviceId, {
                 user_id: Number(personId),
-                role: 'user',
+                role,
                 ...termsBody(terms),
               })
             : devicesAPI.revokeAccess(deviceId, Number(personId)),
@@ -254,7 +256,7 @@ export function exceedsShareCap(
   return true
 }
 
-const termsBody = ({ until, scope, hours, alarmOutside }: AccessTerms) => ({
+const termsBody = ({ until, scope, hours, alarmOutside }: Omit<AccessTerms, 'role'>) => ({
   ...(until && { valid_until: until }),
   ...(scope && { can_control_door: scope.canDoor, can_control_garage: scope.canGarage }),
   ...(hours && { hours }),

@@ -143,7 +143,12 @@ test('after every change of access the server, the owner and the guest agree', a
 
 test('access changes to what was asked for, whatever others did meanwhile', async () => {
   const sara = await phoneOf(SARA)
-  const terms = { until: inDays(7), scope: { canDoor: false, canGarage: true }, hours: { 52: OFFICE_HOURS } }
+  const terms = {
+    role: 'viewer' as const,
+    until: inDays(7),
+    scope: { canDoor: false, canGarage: true },
+    hours: { 52: OFFICE_HOURS },
+  }
   const on = { ...terms, on: true }
   const requests = () => home.server.seen(GARAGE).length
 
@@ -159,6 +164,7 @@ test('access changes to what was asked for, whatever others did meanwhile', asyn
     can_control_garage: true,
     valid_until: terms.until,
     hours: terms.hours,
+    role: 'viewer',
   })
 })
 

@@ -9,6 +9,7 @@ export type TakenGrants = Readonly<Record<string, Person>>
 
 /** What taken access has to be given back with. */
 export const termsOf = (person: Person, moduleId: string): AccessTerms => ({
+  role: person.roleByModule[moduleId] === 'viewer' ? 'viewer' : 'user',
   until: person.accessUntil?.[moduleId],
   scope: person.accessScope[moduleId],
   hours: person.accessHours?.[moduleId],

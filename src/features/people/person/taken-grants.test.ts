@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { person } from '@/model/records/test-people'
+import { termsOf, withTaken } from './taken-grants'
+
+test.each([
+  ['viewer', 'viewer'],
+  ['user', 'user'],
+  ['owner', 'user'],
+] as const)('access that was taken from a %s is given back as that of a %s', (before, after) => {
+  expect(termsOf(person('7', ['5'], { roleByModule: { 5: before } }), '5').role).toBe(after)
+})
+
+test('somebody whom no list holds any more stays, without access, while their page is open', () => {
+  const before = person('7', ['5'], { canManage: { 5: true } })
+  expect(withTaken(undefined, { 5: before })).toMatchObject({ id: '7', access: [], canManage: { 5: true } })
+  expect(withTaken(undefined, {})).toBeUndefined()
+})
