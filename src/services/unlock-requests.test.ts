@@ -21,7 +21,7 @@ const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 /** The signed-in app with its lock up. */
 async function startApp(number = SARA) {
   vi.resetModules()
-  const { handleUnlock } = await import('./unlock-requests')
+  const { handleUnlock, hasOpenRequest } = await import('./unlock-requests')
   const { useStore } = await import('@/store/device-store')
   const { useAppUnlocked } = await import('@/core/session/app-lock')
   const { useSettings } = await import('@/settings/settings-store')
@@ -30,14 +30,14 @@ async function startApp(number = SARA) {
   await ensureKeyRegistered()
   await useStore.getState().fetchAll()
   const setUnlocked = (unlocked: boolean) => useAppUnlocked.getState().setUnlocked(unlocked)
-  return { handleUnlock, setUnlocked, store: useStore, settings: useSettings }
+  return { handleUnlock, hasOpenRequest, setUnlocked, store: useStore, settings: useSettings }
 }
 
 /** The commands that each hub has carried out. */
 const moves = () => [...home.world.hubs.values()].map(hub => hub.pulses.map(({ opcode }) => opcode))
 
 test('one request waits for the app lock: asked twice it opens once, for two hubs or after half a minute nothing', async () => {
-  const { handleUnlock, setUnlocked } = await startApp()
+  const { handleUnlock, hasOpenRequest, setUnlocked } = await startApp()
   const pass = async () => {
     setUnlocked(true)
     await seconds(10)
@@ -57,7 +57,9 @@ test('one request waits for the app lock: asked twice it opens once, for two hub
   expect(moves()).toEqual([[0], []])
 
   handleUnlock(BUILDING)
+  expect(hasOpenRequest()).toBe(true)
   await seconds(31)
+  expect(hasOpenRequest()).toBe(false)
   await pass()
   expect(moves()).toEqual([[0], []])
 })

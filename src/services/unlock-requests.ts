@@ -25,7 +25,7 @@ let held: HeldUnlock | undefined
 let running = 0
 
 /** Whether somebody still waits for a door that was asked for from outside. */
-export const hasOpenRequest = () => held !== undefined || running > 0
+export const hasOpenRequest = () => (held !== undefined && held.age() <= UNLOCK_HOLD_MS) || running > 0
 
 /**
  * Opens a hub for somebody who has not held a control: a link, a notice. While the app is locked or learns which hubs
