@@ -43,7 +43,8 @@ export function HousePicker({
   const { c } = useTheme()
   const { t } = useT()
   const [dialog, setDialog] = useState<Dialog>()
-  const closeDialog = () => setDialog(undefined)
+  /** Closes only the dialog that asks for it: the answer to an earlier one may come late. */
+  const closeDialog = () => setDialog(shown => (shown === dialog ? undefined : shown))
 
   const arrangeOf = ({ id }: House) => (id === selectedId ? onArrange : undefined)
   const isOwn = ({ my_role }: House) => my_role === 'owner'
