@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { View } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
+import { isBuilt } from '@/navigation/later'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { useTheme } from '@/ui/theme'
@@ -41,7 +42,7 @@ export function AutoCloseNotice({ v, size }: AutoCloseNoticeProps) {
       </AppText>
     </>
   )
-  if (!pending) return <View style={row}>{line}</View>
+  if (!pending || !isBuilt('/(app)/door-auto-close')) return <View style={row}>{line}</View>
   return (
     <PressableScale
       role="button"

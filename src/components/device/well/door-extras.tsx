@@ -5,6 +5,7 @@ import type { DoorObservation } from '@/model/door-state/door-observation'
 import { hasDoorContact } from '@/model/door-state/door-position'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
+import { isBuilt } from '@/navigation/later'
 import { Icon } from '@/ui/icon'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -45,7 +46,10 @@ export function DoorExtras({ module, endpoint, door }: DoorExtrasProps) {
 }
 
 const mayAddSensor = ({ myCanManageSettings, endpoints, hiddenKinds }: Module) =>
-  myCanManageSettings && !hiddenKinds.includes('car') && !endpoints.some(({ kind }) => kind === 'car')
+  isBuilt('/(app)/add-sensor') &&
+  myCanManageSettings &&
+  !hiddenKinds.includes('car') &&
+  !endpoints.some(({ kind }) => kind === 'car')
 
 function AddSensorChip({ hub }: { hub: string }) {
   const router = useRouter()
