@@ -13,7 +13,8 @@ export function DoorActions({ module, endpoint }: TileRow) {
   const { t } = useT()
   const flexDirection = useRowDir()
   const isBusy = useStore(({ bleStatus }) => bleStatus[endpoint.id] !== undefined)
-  const { endpointAction, pressDoorButton } = useStore.getState()
+  const endpointAction = useStore(store => store.endpointAction)
+  const pressDoorButton = useStore(store => store.pressDoorButton)
   if (!canUnlockEndpoint(module, endpoint)) return null
 
   const actions =
@@ -41,9 +42,10 @@ export function DoorActions({ module, endpoint }: TileRow) {
   if (actions.length === 0) return null
   return (
     <View style={[styles.actions, { flexDirection }]}>
-      {actions.map(({ title, icon, opens, run }) => (
+      {actions.map(({ title, icon, opens, run }, at) => (
         <Button
-          key={title}
+          // biome-ignore lint/suspicious/noArrayIndexKey: two buttons of a gate may have the same name
+          key={at}
           title={title}
           variant={opens ? 'primary' : 'secondary'}
           icon={<ActionIcon name={icon} onAccent={opens} />}

@@ -128,6 +128,7 @@ function WithoutDoors(): ReactNode {
   const hasHubs = useStore(state => state.modules.length > 0)
   const hasLoaded = useStore(state => state.activitySettled)
   const error = useStore(state => state.error)
+  const fetchAll = useStore(state => state.fetchAll)
   if (hasHubs || (hasLoaded && error === null)) return <EmptyHouse />
   if (error !== null)
     return (
@@ -135,7 +136,7 @@ function WithoutDoors(): ReactNode {
         <AppText color={c.danger} center role="alert">
           {error}
         </AppText>
-        <Button title={t('common.tryAgain')} variant="secondary" onPress={useStore.getState().fetchAll} />
+        <Button title={t('common.tryAgain')} variant="secondary" onPress={fetchAll} />
       </View>
     )
   return (
