@@ -96,7 +96,7 @@ test('Home turns to the house that is near once after each return, and else offe
 
   heard[villa.id] = -95
   heard['4'] = -50
-  await seconds(2)
+  await seconds(4)
   expect([house(), near().offered]).toEqual(['Villa', YAS_ALLEY])
   chooseHouse(villa.houseId!)
   await seconds(2)
@@ -115,6 +115,23 @@ test('Home turns to the house that is near once after each return, and else offe
   touches.onPointerDown()
   await seconds(1)
   touches.onPointerUp()
-  await seconds(2)
+  await seconds(5)
   expect([house(), near().offered]).toEqual(['Yas Alley', villa.houseId])
+})
+
+test('between two houses the offer to turn to the other one does not come and go', async () => {
+  const { heard, near, house, touches } = await openHome()
+  const { modules } = (await import('@/store/device-store')).useStore.getState()
+  const villa = modules.find(({ houseId }) => houseId !== YAS_ALLEY)!
+  touches.onPointerDown()
+  await seconds(1)
+  touches.onPointerUp()
+  heard['4'] = -60
+  heard[villa.id] = () => (Date.now() % 2000 < 1000 ? -50 : -70)
+  const offers = new Set<number | undefined>()
+  for (let i = 0; i < 40; i++) {
+    await seconds(0.5)
+    offers.add(near().offered)
+  }
+  expect([house(), ...offers]).toEqual(['Yas Alley', undefined])
 })

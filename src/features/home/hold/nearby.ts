@@ -98,7 +98,9 @@ export function followSignals(): Unsubscribe {
       select(nearHouseId)
     } else {
       const offered = action === 'offer' ? nearHouseId : undefined
-      if (offered !== useNearby.getState().offered) useNearby.setState({ offered })
+      // Its line stands above the doors: between two houses it would come and go, and the doors with it.
+      const isOther = offered !== useNearby.getState().offered
+      if (lasts('another house is to be offered', isOther)) useNearby.setState({ offered })
     }
   }
 
