@@ -1,6 +1,6 @@
 import { useAuthStore } from '@/core/session/auth-store'
 import { safely } from '@/lib/safely'
-import { useDoorAlarm } from '@/services/door-alarm'
+import { useDoorAlarm } from '@/services/notices/door-alarm'
 import { useHouseStore } from '@/store/house-store'
 import { forgetPeople } from '@/store/people-sync'
 

@@ -11,7 +11,7 @@ const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 async function startApp() {
   vi.resetModules()
   const { redirectSystemPath } = await import('./system-links')
-  const { waitingLink } = await import('@/services/unlock-links')
+  const { waitingLink } = await import('@/services/requests/unlock-links')
   const { applyOta } = await import('@/core/update-policy')
   /** Where a link leads, and the request behind it while somebody waits for its door. */
   async function open(path: string, initial = false) {

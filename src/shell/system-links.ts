@@ -1,7 +1,7 @@
 import { setBeforeReload } from '@/core/update-policy'
 import { savedRecord } from '@/lib/saved-record'
-import { noteUnlockLink, unansweredLink } from '@/services/unlock-links'
-import { hasOpenRequest } from '@/services/unlock-requests'
+import { noteUnlockLink, unansweredLink } from '@/services/requests/unlock-links'
+import { hasOpenRequest } from '@/services/requests/unlock-requests'
 
 /** The pages that open a door at once. */
 const UNLOCK_PAGE = /(^|\/)(near-)?unlock\/?$/

@@ -14,7 +14,7 @@ import {
   sensorDoorName,
   showAlarms,
   useDoorAlarm,
-} from '@/services/door-alarm'
+} from '@/services/notices/door-alarm'
 import { lastDoorPollAt } from '@/store/device/doors'
 import { useStore } from '@/store/device-store'
 import { PressableScale } from '@/ui/glass'

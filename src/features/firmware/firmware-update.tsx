@@ -9,7 +9,7 @@ import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { useGoBack } from '@/navigation/go-back'
 import { useOnClose } from '@/navigation/on-close'
 import { systemPages } from '@/platform'
-import { fwErrorKey } from '@/services/fw-error'
+import { fwErrorKey } from '@/services/firmware/fw-error'
 import {
   cancelFwJob,
   dismissFwJob,
@@ -18,7 +18,7 @@ import {
   isFwJobActive,
   startFwJob,
   useFwJob,
-} from '@/services/fw-job'
+} from '@/services/firmware/fw-job'
 import { setFwScreenOpen } from '@/settings/fw-screen-state'
 import { useStore } from '@/store/device-store'
 import { DetailHeader, GlassCard, GlassScreen, ProgressRing } from '@/ui/glass'

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { tr } from '@/i18n/i18n'
-import { handleLink, handleUnlock } from '@/services/unlock-requests'
+import { handleLink, handleUnlock } from '@/services/requests/unlock-requests'
 import { useStore } from '@/store/device-store'
 
 /** The list of hubs may still be on its way. */

@@ -9,7 +9,7 @@ import { endpointEntry, isEndpointCommandActive } from '@/model/doors/reachabili
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
 import { MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
-import { handleUnlock } from '@/services/unlock-requests'
+import { handleUnlock } from '@/services/requests/unlock-requests'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { useSelectedHouse } from '@/store/house-store'

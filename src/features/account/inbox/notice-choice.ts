@@ -1,7 +1,7 @@
 import { httpStatusOf, notificationsAPI } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { tr } from '@/i18n/i18n'
-import { currentPushToken } from '@/services/push'
+import { currentPushToken } from '@/services/notices/push'
 import { type NotifCategory, useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 

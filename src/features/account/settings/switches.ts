@@ -1,7 +1,7 @@
 import { appLockAvailable } from '@/core/session/app-lock'
 import { tr } from '@/i18n/i18n'
 import { facts, permissions } from '@/platform'
-import { registerForPush } from '@/services/push'
+import { registerForPush } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { registerPhoneKey } from './phone-key'

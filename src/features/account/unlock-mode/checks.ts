@@ -1,6 +1,6 @@
 import { isBluetoothOn } from '@/ble/ble-index'
 import { type Permission, permissions, systemPages } from '@/platform'
-import { endBatterySaving, isBatteryOptimized } from '@/services/close-scan'
+import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
 
 export type Need = 'bluetooth' | 'location' | 'battery' | 'notifications'
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import type { NearTarget } from '@/settings/settings-store'
-import { createHome, type Home } from '../../simulator/home'
-import { phone } from '../../simulator/phone/device'
+import { createHome, type Home } from '../../../simulator/home'
+import { phone } from '../../../simulator/phone/device'
 
 const BUILDING = '40d3e521'
 const GARAGE = '50e5fa38'
@@ -29,7 +29,7 @@ async function startApp(nearTarget: NearTarget = 'main') {
   const { syncHouse } = await import('@/store/house-store')
   const { ensureKeyRegistered } = await import('@/ble/ble-index')
   const { startAutoUnlock } = await import('./auto-unlock')
-  const { startUnlockTargetSync } = await import('./unlock-targets')
+  const { startUnlockTargetSync } = await import('../handover/unlock-targets')
   await signInApp(home.server, '989121110001')
   await ensureKeyRegistered()
   await Promise.all([useStore.getState().fetchAll(), syncHouse()])

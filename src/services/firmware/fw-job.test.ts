@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../simulator/home'
-import { phone } from '../../simulator/phone/device'
-import { newRelease } from '../../simulator/releases'
+import { createHome, type Home } from '../../../simulator/home'
+import { phone } from '../../../simulator/phone/device'
+import { newRelease } from '../../../simulator/releases'
 import type { FirmwareJob } from './fw-job'
 
 const IMAGE = 'GET /devices/firmware/latest/image/'

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { testDoor, testHub } from '@/model/records/test-hub'
-import { phone } from '../../simulator/phone/device'
+import { phone } from '../../../simulator/phone/device'
 import { buildNativeTable, defaultTagName, doorOf, isRandomUid, nfcDoors, useNfcTags } from './nfc-tag-store'
 
 const tag = (uid: string, name = uid, endpointKey = '4:41') => ({

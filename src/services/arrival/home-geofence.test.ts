@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { phone } from '../../simulator/phone/device'
+import { phone } from '../../../simulator/phone/device'
 
 test('a region that an older app has left watched is told of without a screen, until the app ends it', async () => {
   phone.reset()

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../simulator/home'
-import { phone } from '../../simulator/phone/device'
+import { createHome, type Home } from '../../../simulator/home'
+import { phone } from '../../../simulator/phone/device'
 
 const SARA = '989121110001'
 const REZA = '989121110002' // tries out tags

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { phone } from '../../simulator/phone/device'
+import { phone } from '../../../simulator/phone/device'
 
 beforeEach(() => {
   phone.reset()
