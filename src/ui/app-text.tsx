@@ -1,5 +1,6 @@
 import { Children, type ReactNode } from 'react'
 import { Text, type TextProps, type TextStyle } from 'react-native'
+import { hasRtlLetter } from '@/i18n/direction'
 import { type AppLang, rtlParagraph, useLangStore } from '@/i18n/i18n'
 import { fontFamily, type, useTheme } from './theme'
 
@@ -76,6 +77,7 @@ export function AppText({
       style={[
         textStyle(lang, variant, weight),
         ALIGNED[center ? 'centre' : lang],
+        isLatin(children) && { writingDirection: 'ltr' },
         { color: color ?? c.text },
         style,
       ]}
@@ -92,6 +94,10 @@ function inReadingOrder(children: ReactNode, lang: AppLang): ReactNode {
   const isText = pieces.length > 0 && pieces.every(piece => typeof piece !== 'object')
   return isText ? rtlParagraph(pieces.join(''), lang) : children
 }
+
+/** An address or a name of Latin letters keeps its numbers and brackets in place, also on a Persian page. */
+const isLatin = (children: ReactNode) =>
+  typeof children === 'string' && /[A-Za-z]/.test(children) && !hasRtlLetter(children)
 
 /** One line for phone numbers, serial numbers and ids: they read from left to right in Persian too. */
 export function PhoneText({ style, ...text }: AppTextProps) {

@@ -51,6 +51,8 @@ export function Home() {
 
   const { arranging, start, stop } = arrange
   const inLists = isInLists(doors)
+  /** The only door is so large that a card above it would push its dial off the screen. */
+  const isOnly = doors.length === 1
   const handlersFor = (door: HomeDoor) => ({
     ...holdActions(door.endpoint, door.module),
     // In a browser the end of a drag is a press, too.
@@ -76,10 +78,11 @@ export function Home() {
               <StatusLine modules={modules} />
               <NewDevices modules={modules} />
               <SensorSilenceBanner modules={modules} />
-              <WidgetHint />
+              {!isOnly && <WidgetHint />}
             </View>
             {arranging && <ArrangeBar onDone={stop} />}
             <DoorTiles doors={doors} arrange={arrange} handlersFor={handlersFor} />
+            {isOnly && <WidgetHint />}
             <FirmwareHint modules={modules} />
             <View style={resting}>
               <RecentActivity modules={modules} />
