@@ -93,7 +93,7 @@ function DoorSection({
       >
         <View style={styles.titles}>
           {doors.length > 1 && (
-            <AppText variant="label" weight="semi" numberOfLines={1}>
+            <AppText variant="label" weight="semi">
               {door.label}
             </AppText>
           )}

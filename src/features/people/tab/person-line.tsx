@@ -44,7 +44,7 @@ export function PersonLine(line: PersonLineProps) {
         </AppText>
       )}
       {note !== undefined && (
-        <AppText variant="caption" color={c.warmInk} numberOfLines={2}>
+        <AppText variant="caption" color={c.warmInk}>
           {note}
         </AppText>
       )}
