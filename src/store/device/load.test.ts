@@ -44,6 +44,25 @@ test('a load brings the hubs, their people and what happened', async () => {
   expect(state).toMatchObject({ loading: false, accessRefreshing: false, activitySettled: true, error: null })
 })
 
+test('who has access is unknown until the server has told, also when it has no hubs to tell of', async () => {
+  const store = await startStore()
+  const { awaitsPeople } = await import('./load')
+  const awaits = async () => {
+    const load = store.getState().fetchAll()
+    const during = awaitsPeople(store.getState())
+    await passed(5000)
+    await load
+    return [during, awaitsPeople(store.getState())]
+  }
+  server.offline = true
+  expect(await awaits()).toEqual([true, true])
+  server.offline = false
+  expect(await awaits()).toEqual([true, false])
+  store.setState({ users: [] })
+  server.records.devices = []
+  expect(await awaits()).toEqual([true, false])
+})
+
 test('callers at the same time share one load', async () => {
   const store = await startStore()
   await Promise.all([store.getState().fetchAll(), store.getState().fetchAll()])

@@ -29,6 +29,13 @@ export interface LoadState {
   error: string | null
 }
 
+/**
+ * Whether the server has still to tell who has access: the phone doesn't keep it. Until then nobody may be said to have
+ * none.
+ */
+export const awaitsPeople = ({ users, accessRefreshing, error }: LoadState) =>
+  users.length === 0 && (accessRefreshing || error !== null)
+
 export interface LoadActions {
   /** Joins the load that runs, if any. Never rejects: `error` tells of a failure. */
   fetchAll(): Promise<void>

@@ -19,6 +19,7 @@ import { space, useTheme } from '@/ui/theme'
 import { AppText, Avatar, Button, Checkbox, ConfirmModal, Row, Screen, Segmented } from '@/ui/ui'
 import { endOfDayIn } from '../end-of-day'
 import { nameFor } from '../names'
+import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
 import { Hint, Section } from '../pieces'
 import { stepsFor, stepsForAll, takeSteps } from './list-steps'
 
@@ -54,6 +55,7 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
   const users = useStore(state => state.users)
   const modules = useStore(state => state.modules)
   const canManageModule = useStore(state => state.canManageModule)
+  const isAwaited = useAwaitsPeople()
   const [picked, setPicked] = useState(list.doorIds ?? [])
   const [end, setEnd] = useState(list.expiresAt ? new Date(list.expiresAt) : undefined)
   const [deleting, setDeleting] = useState(false)
@@ -107,7 +109,8 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
 
       <Section title={t('people.members')}>
         <GlassCard style={styles.rows}>
-          {members.length === 0 && (
+          {isAwaited && <PeopleAwaited />}
+          {members.length === 0 && !isAwaited && (
             <AppText variant="label" color={c.textDim} style={styles.empty}>
               {t('lists.membersEmpty')}
             </AppText>
@@ -137,7 +140,7 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
 
       <Section title={t('lists.addMembers')}>
         <Hint text={t('lists.oneListHint')} />
-        {candidates.length === 0 && <Hint text={t('lists.allAdded')} />}
+        {candidates.length === 0 && !isAwaited && <Hint text={t('lists.allAdded')} />}
         <View style={[styles.chips, { flexDirection: useRowDir() }]}>
           {candidates.map(person => (
             <Chip
@@ -193,7 +196,14 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
               <ExpiryPicker value={end} onChange={setEnd} lang={lang} />
             </GlassCard>
           )}
-          <Button title={t('common.save')} loading={busy} fullWidth onPress={save} style={styles.save} />
+          <Button
+            title={t('common.save')}
+            loading={busy}
+            disabled={isAwaited}
+            fullWidth
+            onPress={save}
+            style={styles.save}
+          />
         </Section>
       )}
       <Button

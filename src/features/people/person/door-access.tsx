@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ExpiryText } from '@/components/expiry/expiry-text'
 import { useAuthUser } from '@/core/session/auth-store'
+import { inServerTime } from '@/core/session/server-clock'
 import { useT } from '@/i18n/i18n'
 import { allowedScopes, personDoorLabel, type ScopeChoice, shareCap } from '@/model/people-rules'
 import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
@@ -36,7 +37,7 @@ export function DoorAccess(props: DoorAccessProps) {
   const { id } = module
   const { c } = useTheme()
   const { t } = useT()
-  const now = useMinuteTick()
+  const now = inServerTime(useMinuteTick())
   const me = useAuthUser()
   const myUntil = useStore(state => state.users.find(({ you }) => you)?.accessUntil)
   const toggleAccess = useStore(state => state.toggleAccess)

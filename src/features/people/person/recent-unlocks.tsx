@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { inServerTime } from '@/core/session/server-clock'
 import { fmtAgoL, useRowDir, useT } from '@/i18n/i18n'
 import { activityEndpoint } from '@/model/activity/activity-feed'
 import { endpointDisplayLabel, moduleDisplayName } from '@/model/records/endpoint-labels'
@@ -16,7 +17,7 @@ const SHOWN = 6
 export function RecentUnlocks({ personId, modules }: { personId: string; modules: Module[] }) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const now = useMinuteTick()
+  const now = inServerTime(useMinuteTick())
   const flexDirection = useRowDir()
   const activity = useStore(state => state.activity)
   const unlocks = activity

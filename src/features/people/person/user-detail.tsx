@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useT } from '@/i18n/i18n'
 import { houseMemberOf } from '@/model/people-rules'
 import { useGoBack } from '@/navigation/go-back'
@@ -8,6 +8,7 @@ import { useHouseStore, useSelectedHouse } from '@/store/house-store'
 import { DetailHeader } from '@/ui/glass'
 import { useTheme } from '@/ui/theme'
 import { AppText, Screen } from '@/ui/ui'
+import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
 import { HouseOnlyPerson } from './house-only-person'
 import { PersonPage } from './person-page'
 import { type TakenGrants, withTaken } from './taken-grants'
@@ -18,6 +19,7 @@ export function UserDetail() {
   const selected = useSelectedHouse()
   const house = useHouseStore(({ houses }) => houses.find(({ id }) => id === Number(houseId))) ?? selected
   const listed = useStore(({ users }) => users.find(person => person.id === id))
+  const isAwaited = useAwaitsPeople()
   const [taken, setTaken] = useState<TakenGrants>({})
 
   const person = withTaken(listed, taken)
@@ -32,18 +34,26 @@ export function UserDetail() {
       />
     )
   const member = houseMemberOf(house, id)
-  return house && member ? <HouseOnlyPerson house={house} member={member} /> : <Gone />
+  if (house && member && !isAwaited) return <HouseOnlyPerson house={house} member={member} />
+  return <NoPerson>{isAwaited ? <PeopleAwaited /> : <Gone />}</NoPerson>
+}
+
+function NoPerson({ children }: { children: ReactNode }) {
+  const { t } = useT()
+  return (
+    <Screen>
+      <DetailHeader title={t('tab.people')} onBack={useGoBack()} />
+      {children}
+    </Screen>
+  )
 }
 
 function Gone() {
   const { c } = useTheme()
   const { t } = useT()
   return (
-    <Screen>
-      <DetailHeader title={t('tab.people')} onBack={useGoBack()} />
-      <AppText color={c.textDim} center style={{ marginTop: 48 }}>
-        {t('user.gone')}
-      </AppText>
-    </Screen>
+    <AppText color={c.textDim} center style={{ marginTop: 48 }}>
+      {t('user.gone')}
+    </AppText>
   )
 }

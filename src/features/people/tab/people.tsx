@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { RefreshControl, StyleSheet, View } from 'react-native'
 import { HousePicker } from '@/components/houses/house-picker'
 import { useAuthUser } from '@/core/session/auth-store'
+import { inServerTime } from '@/core/session/server-clock'
 import { inDigits, useRowDir, useT } from '@/i18n/i18n'
 import {
   canInviteIn,
@@ -28,6 +29,7 @@ import { Icon } from '@/ui/icon'
 import { useMinuteTick } from '@/ui/now-tick'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button, ConfirmModal } from '@/ui/ui'
+import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
 import { Hint } from '../pieces'
 import { ListChips } from './list-chips'
 import { Tag } from './person-line'
@@ -43,7 +45,7 @@ export function People() {
   const { t } = useT()
   const router = useRouter()
   const flexDirection = useRowDir()
-  const now = useMinuteTick()
+  const now = inServerTime(useMinuteTick())
   const me = useAuthUser()
   const { houses, house, show } = useShownHouse()
 
@@ -57,6 +59,7 @@ export function People() {
   const meta = usePeopleMeta(state => state.meta)
   const lists = usePeopleLists(state => state.lists)
 
+  const isAwaited = useAwaitsPeople()
   const [query, setQuery] = useState('')
   const [listId, setListId] = useState<string>()
   const [cancelling, setCancelling] = useState<{ id: number; name: string }>()
@@ -69,7 +72,7 @@ export function People() {
   const shown: ShownHouse = { house, modules, moduleIds, now }
   const isExpired = (person: Person) => isExpiredInHouse(person, moduleIds)
   const people = usersInHouse(users, moduleIds)
-  const members = houseOnlyMembers(house, people, me?.id)
+  const members = isAwaited ? [] : houseOnlyMembers(house, people, me?.id)
   const invites = invitesInHouse(
     allInvites.filter(({ expired }) => !expired),
     modules.map(({ deviceId }) => deviceId),
@@ -115,7 +118,9 @@ export function People() {
     >
       <DetailHeader
         title={t('people.title')}
-        subtitle={count === 1 ? t('people.count.one') : t('people.count', { n: count })}
+        subtitle={
+          isAwaited ? undefined : count === 1 ? t('people.count.one') : t('people.count', { n: count })
+        }
         style={styles.header}
         right={
           houses.length > 1 &&
@@ -161,7 +166,9 @@ export function People() {
         <Hint text={t('people.cannotInvite')} />
       )}
 
-      {nobody !== undefined ? (
+      {isAwaited ? (
+        <PeopleAwaited />
+      ) : nobody !== undefined ? (
         <AppText color={c.textDim} center style={styles.nobody}>
           {nobody}
         </AppText>
