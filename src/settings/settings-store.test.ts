@@ -83,6 +83,18 @@ test('the inbox remembers the last 50 notices that were read away', async () => 
   expect(useSettings.getState()).toMatchObject({ inboxDismissed: ids.slice(10), inboxLastReadAt: 2000 })
 })
 
+test('the next account finds its own notices unread, and no door that opens by itself', async () => {
+  const { useSettings } = await startApp()
+  const { setAccount, markInboxRead, setBleMode } = useSettings.getState()
+  setAccount(1)
+  setBleMode('auto')
+  markInboxRead(['n1'], 1000)
+  setAccount(1)
+  expect(useSettings.getState()).toMatchObject({ bleMode: 'auto', inboxLastReadAt: 1000 })
+  setAccount(2)
+  expect(useSettings.getState()).toMatchObject({ bleMode: 'tap', inboxLastReadAt: 0, inboxDismissed: [] })
+})
+
 test('a hub without a threshold of its own follows the one for all', async () => {
   const { moduleRssiThreshold, useSettings } = await startApp()
   useSettings.getState().setModuleRssiThreshold('7', -62)

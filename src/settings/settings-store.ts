@@ -138,8 +138,8 @@ type PlainActions = { [F in PlainField as `set${Capitalize<F>}`]: (value: Settin
 
 interface SettingsActions extends PlainActions {
   /**
-   * For every sign-in. Nobody takes over from another account that doors open by themselves, which alarms are off, or
-   * where that person lives.
+   * For every sign-in. Nobody takes over from another account that doors open by themselves, which alarms are off,
+   * where that person lives, or what they have read.
    */
   setAccount(accountId: number): void
   /** Null lets the hub follow `rssiThreshold` again. */
@@ -189,8 +189,9 @@ export const useSettings = create<Settings & SettingsActions>()(
         setAccount: accountId =>
           set(s => {
             if (s.accountId === accountId) return s
-            const { bleMode, notifPrefs, home } = s.accountId === null ? s : DEFAULTS
-            return { accountId, bleMode, notifPrefs, home }
+            const { bleMode, notifPrefs, home, inboxLastReadAt, inboxDismissed } =
+              s.accountId === null ? s : DEFAULTS
+            return { accountId, bleMode, notifPrefs, home, inboxLastReadAt, inboxDismissed }
           }),
 
         setPrimaryLockId: id => set(s => (s.primaryLockId === id ? s : { primaryLockId: id })),
