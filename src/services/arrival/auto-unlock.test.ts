@@ -116,7 +116,11 @@ test('nothing opens in the background, behind the app lock, while something is m
   settings.getState().setBleMode('tap')
   store.getState().setCalibrating(false)
   expect(await near()).toBe(0)
+  // Who chooses the mode beside the door has not come to it.
   settings.getState().setBleMode('auto')
+  expect(await near()).toBe(0)
+  home.world.hub(BUILDING).rssi = -90
+  await seconds(5)
   expect(await near()).toBe(1)
   stop()
   await beAway(10)

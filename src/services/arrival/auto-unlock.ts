@@ -49,6 +49,8 @@ export function startAutoUnlock(): Unsubscribe {
   const lastTriedAt = new Map<string, number>()
   /** When their person was last near the hubs that need no more opening, until they have left. */
   const visits = new Map<string, number>()
+  /** Hubs beside which their person may have chosen this mode. That is no arrival, until the hub is heard from afar. */
+  const chosenAt = new Set<string>()
   let isBusy = false
   let names = ''
   let stopScan = () => {}
@@ -66,7 +68,7 @@ export function startAutoUnlock(): Unsubscribe {
   }
 
   async function onSighting(hubId: string, rssi: number) {
-    const { modules, setBleRssi } = useStore.getState()
+    const { modules, setBleRssi, unlockResult } = useStore.getState()
     const module = modules.find(candidate => hubKey(candidate) === hubKeyOf(hubId))
     if (!module) return
     const { id } = module
@@ -75,9 +77,12 @@ export function startAutoUnlock(): Unsubscribe {
     const now = Date.now()
     const threshold = moduleRssiThreshold(id)
     // A hub that is heard near at once after a silence had lost its power: nobody has come to it.
-    if (rssi < threshold) endVisit(id, now)
-    else if (visits.has(id)) visits.set(id, now)
-    if (isBusy || isFwUpdatingHub(hubId) || remainingActuatorMs(hubId) > 0) return
+    if (rssi >= threshold) {
+      if (visits.has(id) || chosenAt.has(id)) visits.set(id, now)
+    } else if (chosenAt.delete(id)) visits.delete(id)
+    else endVisit(id, now)
+    // Why the last attempt has failed is read before the next one.
+    if (isBusy || unlockResult || isFwUpdatingHub(hubId) || remainingActuatorMs(hubId) > 0) return
     const action = sightingAction({
       appUnlocked: useAppUnlocked.getState().unlocked,
       rssi,
@@ -107,10 +112,12 @@ export function startAutoUnlock(): Unsubscribe {
   const stops = [
     onChange(useStore, ['modules', 'calibrating', 'accessRefreshing', 'nearPrompt'], followWishes),
     onChange(useSettings, ['bleMode'], () => {
+      for (const { id } of useStore.getState().modules) chosenAt.add(id)
       followWishes()
       endOldGeofence()
     }),
     appState.subscribe(state => {
+      chosenAt.clear()
       if (state === 'active') for (const id of visits.keys()) endVisit(id, Date.now())
     }),
   ]
