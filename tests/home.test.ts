@@ -46,6 +46,39 @@ test('a door that was dragged to another place stays there', async ({ page }) =>
   await expect.poll(names).toEqual(moved)
 })
 
+test('a house gets another name, and goes only when nothing is left in it', async ({ page, world }) => {
+  const button = (name: string | RegExp) => page.getByRole('button', { name }).last()
+  await page.goto('/')
+  await button('Your houses: Yas Alley').click()
+  await button('House options').click()
+  await button('Remove house').click()
+  await expect(page.getByText('"Yas Alley" still has 2 devices.')).toBeVisible()
+  await button('Close').click()
+
+  await button('House options').click()
+  await button('Edit house').click()
+  const name = page.getByRole('textbox', { name: 'House name' })
+  await name.fill('  ')
+  await button('Save').click()
+  await expect(page.getByRole('alert')).toHaveText('Enter a name for your house')
+  await name.fill(' Yas Street ')
+  await button('Save').click()
+  await expect(button(/Yas Street/)).toBeVisible()
+  const edits = await world.seen('PATCH /houses/1/')
+  expect(edits.map(({ body }) => body)).toEqual([{ name: 'Yas Street', address: '12 Yas Alley, Tehran' }])
+
+  await button('Add a house').click()
+  await name.fill('Villa')
+  await button('Continue').click()
+  await button('Your houses: Villa').click()
+  await page.getByRole('button', { name: 'House options' }).first().click()
+  await button('Remove house').click()
+  await button('Remove').click()
+  await expect(button(/Villa/)).toBeHidden()
+  await page.getByRole('button', { name: 'Close' }).last().click()
+  await expect(button('Your houses: Yas Street')).toBeVisible()
+})
+
 test.describe('with the app lock', () => {
   test.use({ settings: { appLock: true } })
 

@@ -1,37 +1,32 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
-import { ErrorText } from '@/components/error-text'
 import { housesAPI } from '@/core/api/api-client'
 import { useRowDir, useT } from '@/i18n/i18n'
-import { apiErrorMessage } from '@/i18n/phone-and-errors'
-import { useBusy } from '@/lib/use-busy'
+import { FormError, useBusy } from '@/lib/use-busy'
 import type { House } from '@/model/records/house'
 import { useHouseStore } from '@/store/house-store'
 import { AuthField } from '@/ui/auth-field'
 import { space } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
+import { FieldLabel } from '../field-label'
+import { RequestError } from '../request-error'
 
 export function EditHouse({ house, onClose }: { house: House; onClose(): void }) {
   const { t } = useT()
   const flexDirection = useRowDir()
   const [name, setName] = useState(house.name)
   const [address, setAddress] = useState(house.address ?? '')
-  const [error, setError] = useState('')
   const addressField = useRef<TextInputInstance>(null)
-  const { busy, run } = useBusy()
+  const request = useBusy()
 
   const save = () =>
-    run(async () => {
+    request.run(async () => {
       const edited = { name: name.trim(), address: address.trim() }
-      setError(edited.name ? '' : t('house.error.name'))
-      if (!edited.name) return
-      try {
-        const { data } = await housesAPI.updateHouse(house.id, edited)
-        useHouseStore.getState().updateHouse(data)
-        onClose()
-      } catch (failure) {
-        setError(apiErrorMessage(failure))
-      }
+      if (!edited.name) throw new FormError(t('house.error.name'))
+      const { data } = await housesAPI.updateHouse(house.id, edited)
+      useHouseStore.getState().updateHouse(data)
+      onClose()
+      return 'leaving'
     })
 
   return (
@@ -43,16 +38,14 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
       actions={
         <View style={{ flexDirection, gap: space.md }}>
           <Button title={t('common.cancel')} variant="secondary" onPress={onClose} style={styles.button} />
-          <Button title={t('common.save')} loading={busy} onPress={save} style={styles.button} />
+          <Button title={t('common.save')} loading={request.busy} onPress={save} style={styles.button} />
         </View>
       }
     >
       <AppText weight="bold" role="heading">
         {t('house.menu.edit')}
       </AppText>
-      <AppText variant="label" weight="semi">
-        {t('house.name')}
-      </AppText>
+      <FieldLabel text={t('house.name')} />
       <AuthField
         value={name}
         onChangeText={setName}
@@ -64,9 +57,7 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
         submitBehavior="submit"
         onSubmitEditing={() => addressField.current?.focus()}
       />
-      <AppText variant="label" weight="semi">
-        {t('house.address')}
-      </AppText>
+      <FieldLabel text={t('house.address')} />
       <AuthField
         ref={addressField}
         value={address}
@@ -77,7 +68,7 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
         returnKeyType="done"
         onSubmitEditing={save}
       />
-      {error !== '' && <ErrorText text={error} />}
+      <RequestError request={request} />
     </AppModal>
   )
 }

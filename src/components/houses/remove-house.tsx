@@ -27,6 +27,7 @@ export function RemoveHouse({ house, onClose, onRefused }: RemoveHouseProps) {
       } catch (failure) {
         onRefused(apiErrorMessage(failure))
       }
+      return 'leaving'
     })
 
   return (
