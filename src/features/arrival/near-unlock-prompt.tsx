@@ -107,7 +107,9 @@ const styles = StyleSheet.create({
   choice: {
     flex: 1,
     minHeight: 104,
-    padding: space.md,
+    // Large letters need the whole width.
+    paddingHorizontal: space.xs,
+    paddingVertical: space.md,
     gap: space.sm,
     alignItems: 'center',
     justifyContent: 'center',

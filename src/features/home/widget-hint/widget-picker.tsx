@@ -65,7 +65,7 @@ function WidgetRow({ widget, isRecommended, onPress }: WidgetRowProps) {
           <Chip size="sm" label={size} />
           {isRecommended && <Chip size="sm" active label={t('widgetHint.recommended')} />}
         </View>
-        <AppText variant="caption" color={theme.c.textDim} numberOfLines={1}>
+        <AppText variant="caption" color={theme.c.textDim}>
           {t(`widgetHint.w.${kind}.desc`)}
         </AppText>
       </View>
