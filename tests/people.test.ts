@@ -42,6 +42,32 @@ for (const [lang, t] of Object.entries({ en, fa })) {
   })
 }
 
+test('the late answer to one invitation leaves the next one as it is being written', async ({
+  page,
+  world,
+}) => {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const name = page.getByRole('textbox', { name: 'Full name' })
+  await world.disturb('POST /users/invite/', { lateMs: 3000 })
+  await page.goto('/people')
+  await press('Add a person')
+  await name.fill('Omid')
+  await page.getByRole('textbox', { name: 'Mobile number' }).fill('09121110009')
+  await page.getByRole('checkbox', { name: 'Parking' }).click()
+  await press('Send invite')
+  await press('Back')
+  await press('Add a person')
+  await expect(name).toHaveValue('')
+  await name.fill('Mina')
+  // Once the invitation is answered, the people are loaded again.
+  const loads = async () => (await world.seen('GET /devices/')).length
+  const before = await loads()
+  await expect.poll(loads).toBeGreaterThan(before)
+  await expect(name).toHaveValue('Mina')
+  await press('Back')
+  await expect(page.getByText('Omid', { exact: true })).toBeVisible()
+})
+
 test('a guest whose access is taken and given back keeps their end and hours', async ({ page, world }) => {
   const parking = page.getByRole('switch', { name: 'Parking' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()

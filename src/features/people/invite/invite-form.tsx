@@ -40,7 +40,13 @@ import {
 
 const ALL_JUDGED = { name: true, phone: true, doors: true }
 
-export function InviteForm({ house }: { house: House | undefined }) {
+interface InviteFormProps {
+  house: House | undefined
+  /** The form is complete and goes out now. */
+  onSend(): void
+}
+
+export function InviteForm({ house, onSend }: InviteFormProps) {
   const { c } = useTheme()
   const { t, lang, isRTL } = useT()
   const goBack = useGoBack()
@@ -104,6 +110,7 @@ export function InviteForm({ house }: { house: House | undefined }) {
     const { targets, issue } = inviteTargets(chosen, hours, alarmOutside)
     if (issue) return showToast(issueMessage(issue, lang))
     return run(async () => {
+      onSend()
       await addUser({
         name: name.trim(),
         handle: invitedNumber(phone),

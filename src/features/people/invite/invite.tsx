@@ -1,5 +1,5 @@
 import { useIsFocused, useLocalSearchParams } from 'expo-router'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useStore } from '@/store/device-store'
 import { useHouseStore, useSelectedHouse } from '@/store/house-store'
 import { InviteForm } from './invite-form'
@@ -13,12 +13,12 @@ export function Invite() {
   const result = useStore(state => state.inviteResult)
   const clearInviteResult = useStore(state => state.clearInviteResult)
 
-  // What the last invitation came to is told once.
-  const isOpen = useRef(false)
-  useLayoutEffect(() => {
-    if (!isOpen.current) clearInviteResult()
-    isOpen.current = true
-  }, [clearInviteResult])
+  // What an earlier invitation came to may be told late, and must not take the place of what is being entered here.
+  const [hasSent, setSent] = useState(false)
+  const onSend = () => {
+    clearInviteResult()
+    setSent(true)
+  }
 
   // Who comes back from another page finds an empty form.
   const [visit, setVisit] = useState(0)
@@ -27,5 +27,9 @@ export function Invite() {
     if (focused) return () => setVisit(last => last + 1)
   }, [focused])
 
-  return result ? <InviteResultPage result={result} /> : <InviteForm key={visit} house={house} />
+  return result && hasSent ? (
+    <InviteResultPage result={result} />
+  ) : (
+    <InviteForm key={visit} house={house} onSend={onSend} />
+  )
 }
