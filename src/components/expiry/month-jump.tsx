@@ -28,7 +28,8 @@ export function MonthJump({ shown, current, lang, tab, onTab, onPick }: MonthJum
   const [year, setYear] = useState(shown.year)
   const arrow = (to: number) => ({
     label: inDigits(to, lang),
-    disabled: to < current.year || to > current.year + YEARS_AHEAD,
+    // From a year in the past, too, the way ahead is open.
+    disabled: to < year ? to < current.year : to > current.year + YEARS_AHEAD,
     onPress: () => setYear(to),
   })
   return (
