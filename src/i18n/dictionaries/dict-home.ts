@@ -129,6 +129,7 @@ export const homeEn = {
   'unlock.err.outOfRange': 'Couldn’t reach the Zemi Hub — move closer and try again.',
   'unlock.err.openSettings': 'Open settings',
   'unlock.err.openLocation': 'Turn on Location',
+  'unlock.err.openBluetooth': 'Turn on Bluetooth',
 
   'unlockModal.title': 'Command not sent',
   'unlockModal.unknownTitle': 'Check the door first',
@@ -280,6 +281,7 @@ export const homeFa: Record<keyof typeof homeEn, string> = {
   'unlock.err.outOfRange': 'ارتباط با زیمی هاب برقرار نشد. نزدیک‌تر شوید و دوباره تلاش کنید.',
   'unlock.err.openSettings': 'باز کردن تنظیمات',
   'unlock.err.openLocation': 'روشن کردن موقعیت مکانی',
+  'unlock.err.openBluetooth': 'روشن کردن بلوتوث',
 
   'unlockModal.title': 'فرمان ارسال نشد',
   'unlockModal.unknownTitle': 'ابتدا در را بررسی کنید',

@@ -1,4 +1,4 @@
-import { hasWarmLink, isBleAvailable, isBluetoothOn } from '@/ble/ble-index'
+import { ensureBluetoothOn, hasWarmLink, isBleAvailable, isBluetoothOn } from '@/ble/ble-index'
 import { currentSession } from '@/core/session/auth-store'
 import { type TextKey, tr } from '@/i18n/i18n'
 import { deadlineIn } from '@/lib/deadline'
@@ -11,7 +11,7 @@ import { noteUnsent } from './command-records'
 import { hubTables } from './hub-info'
 import { loadEnds } from './load'
 import type { DeviceStoreApi, Slice } from './slice'
-import type { CloudOutcome, UnlockOptions, UnlockOutcome } from './unlock-types'
+import type { CloudOutcome, UnlockOptions, UnlockOutcome, UnlockResult } from './unlock-types'
 
 export interface AdaptiveRoadActions {
   /** Opens a door by whatever road leads to it, once. */
@@ -116,15 +116,23 @@ function explain(
   const { text, record, outcome } = EXPLANATIONS[cloud]
   const told = tr(facts.IS_WEB ? WEB_TEXTS[cloud] : text)
   if (outcome === 'rejected') getState().showToast(told)
-  else getState().showUnlockError(told)
+  else getState().showUnlockError(told, { action: bluetoothSwitch(getState().bleOn) })
   if (record && !facts.IS_WEB) noteUnsent(module, options, 'no_path', record)
   return outcome
 }
 
+/** Who stands at the door gets in over Bluetooth. */
+const bluetoothSwitch = (isOn: boolean): UnlockResult['action'] =>
+  isOn || !isBleAvailable()
+    ? undefined
+    : { label: tr('unlock.err.openBluetooth'), run: () => void ensureBluetoothOn() }
+
 /** The only road to this hub is the phone's radio, which is off. */
 function explainNoNetwork(store: DeviceStoreApi, module: Module, options: UnlockOptions): UnlockOutcome {
   if (facts.IS_WEB) return explain(store, module, options, 'cloud-offline')
-  store.getState().showUnlockError(tr('ble.offBody'), { title: tr('ble.offTitle') })
+  store
+    .getState()
+    .showUnlockError(tr('ble.offBody'), { title: tr('ble.offTitle'), action: bluetoothSwitch(false) })
   noteUnsent(module, options, 'no_path', 'bt_off')
   return 'not-sent'
 }

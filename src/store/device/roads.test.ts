@@ -65,6 +65,7 @@ async function hold({ store }: App, patience = 60) {
     isOver,
     told: unlockResult?.outcome,
     text: unlockResult?.message,
+    next: unlockResult?.action?.label,
     toast: [...texts].at(0),
   }
 }
@@ -184,6 +185,7 @@ test.each<{ when: string; spoil(): void; says: string; moves?: number; reports?:
   spoil()
   const { text, toast, ...held } = await hold(app, 20)
   expect([text ?? toast, held.moves]).toEqual([says, moves])
+  if (reports) expect(held.next).toBe('Turn on Bluetooth')
   const told = home.server.seen('POST /devices/4/unlock-failed/').map(({ body }) => body)
   expect(told).toMatchObject(reports ? [{ reason: 'no_path', error: reports }] : [])
   expect(await hold(app)).toMatchObject({ moves: 1 })

@@ -246,6 +246,7 @@ export function People() {
           title={cancelling.name}
           message={t('invite.revokeConfirm', { name: cancelling.name })}
           confirmLabel={t('invite.revoke')}
+          cancelLabel={t('common.back')}
           onConfirm={() => {
             void revokeInvite(cancelling.id)
             setCancelling(undefined)
