@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { diffHours, inviteHours, resolveDoor, setApart, setSameAs } from './links'
+import { diffHours, hasNewHours, inviteHours, resolveDoor, setApart, setSameAs } from './links'
 import type { AccessHours } from './types'
 
 const day = { days: 31, start: 540, end: 1020 }
@@ -41,4 +41,17 @@ test.each<[AccessHours, string[], AccessHours]>([
 test('only doors whose hours changed are sent, whatever the order of their fields', () => {
   const after: AccessHours = { '1': [{ end: 1020, start: 540, days: 31 }], '2': [], '3': { same_as: '1' } }
   expect(diffHours(hours, after)).toEqual({ '2': [], '3': { same_as: '1' } })
+})
+
+test.each([
+  ['a range that was added and removed again', {}, { 1: [] }, false],
+  [
+    'a door that had hours and is always open now',
+    { 1: [{ days: 31, start: 540, end: 1020 }] },
+    { 1: [] },
+    true,
+  ],
+  ['a door that follows another without hours', {}, { 1: [], 2: { same_as: '1' } }, true],
+])('whether %s counts as a change', (_, before, changes, isNew) => {
+  expect(hasNewHours(before, changes)).toBe(isNew)
 })

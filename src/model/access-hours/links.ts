@@ -70,6 +70,13 @@ export function diffHours(before: AccessHours | undefined, after: AccessHours): 
   )
 }
 
+/** Whether changed entries say anything new: a door without an entry is always open, as with an empty list. */
+export function hasNewHours(before: AccessHours, changes: AccessHours): boolean {
+  return Object.entries(changes).some(
+    ([door, value]) => before[door] !== undefined || isSameAs(value) || value.length > 0,
+  )
+}
+
 /** An alarm outside the hours means nothing for a door that is always open to the person. */
 export function alarmOutsideApplies(hours: AccessHours | undefined, door: string | undefined): boolean {
   return door !== undefined && resolveDoor(hours, door).length > 0

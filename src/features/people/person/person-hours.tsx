@@ -8,6 +8,7 @@ import {
   type AccessHours,
   alarmOutsideApplies,
   diffHours,
+  hasNewHours,
   inviteHours,
   issueMessage,
   lockOldNote,
@@ -52,7 +53,7 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
   const alarm = alarmChoice ?? hadAlarm
   const hasAlarm = alarm && alarmOutsideApplies(hours, alarmDoor)
   const isAlarmChanged = hasAlarm !== hadAlarm && (alarmChoice !== undefined || edits !== undefined)
-  const isDirty = Object.keys(changes).length > 0 || isAlarmChanged
+  const isDirty = hasNewHours(stored, changes) || isAlarmChanged
   const isOld =
     firmware > 0 && firmware < BLE_HOURS_MIN_FW && ids.some(id => resolveDoor(hours, id).length > 0)
 
