@@ -127,6 +127,44 @@ test('nothing opens in the background, behind the app lock, while something is m
   expect(await near()).toBe(1)
 })
 
+test('who sets or measures beside the door how it opens has not come to it, however the signal wavers', async () => {
+  const { store, settings } = await startApp()
+  const waver = async () => {
+    for (const rssi of [-68, -72, -69, -75, -66, -71, -60]) {
+      home.world.hub(BUILDING).rssi = rssi
+      await seconds(1)
+    }
+    return moves(BUILDING)
+  }
+  settings.getState().setBleMode('tap')
+  settings.getState().setBleMode('auto')
+  expect(await waver()).toEqual([])
+  await beAway(10)
+  home.world.hub(BUILDING).rssi = -80
+  await seconds(5)
+  settings.getState().setModuleRssiThreshold('4', -85)
+  await seconds(40)
+  expect(moves(BUILDING)).toEqual([])
+  store.getState().setCalibrating(true)
+  await seconds(600)
+  settings.getState().setModuleRssiThreshold('4', -70)
+  store.getState().setCalibrating(false)
+  expect(await waver()).toEqual([])
+})
+
+test('a door that was dropped because the phone went into a pocket opens once it is back', async () => {
+  await startApp()
+  phone.fault('connect', 'late after', { ms: 1500 })
+  home.world.hub(BUILDING).rssi = -60
+  await seconds(1)
+  phone.set({ appState: 'background' })
+  await seconds(40)
+  expect(moves(BUILDING)).toEqual([])
+  phone.set({ appState: 'active' })
+  await seconds(5)
+  expect(moves(BUILDING)).toEqual([0])
+})
+
 test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => Promise<unknown>, number]>([
   ['nobody has touched', async () => {}, 1],
   ['was opened by a hold', ({ openGate }) => openGate(), 1],
@@ -183,6 +221,12 @@ test('who wants to choose is asked once on arrival, and nothing opens meanwhile'
   await seconds(60)
   expect(store.getState().nearPrompt).toBeNull()
   expect(moves(GARAGE)).toEqual([])
+  // Who leaves without an answer is not asked about that door somewhere else.
+  await beAway(10)
+  await approach(GARAGE)
+  expect(store.getState().nearPrompt).not.toBeNull()
+  await beAway(10)
+  expect(store.getState().nearPrompt).toBeNull()
   // A hub with one door has nothing to ask.
   await approach(BUILDING)
   expect(moves(BUILDING)).toEqual([0])

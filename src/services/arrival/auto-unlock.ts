@@ -22,6 +22,8 @@ import { stopGeofence } from './home-geofence'
 const REATTEMPT_MS = 30_000
 /** Who was near a door, or opened it, so short a time ago is still there and doesn't arrive. */
 const VISIT_MS = 5 * MINUTE_MS
+/** Signals waver, also beside the hub: one that is far stays weak for so long. */
+const FAR_MS = 3000
 
 /** Opens a door when somebody who wants that arrives. */
 export function useAutoUnlock(): void {
@@ -49,8 +51,11 @@ export function startAutoUnlock(): Unsubscribe {
   const lastTriedAt = new Map<string, number>()
   /** When their person was last near the hubs that need no more opening, until they have left. */
   const visits = new Map<string, number>()
-  /** Hubs beside which their person may have chosen this mode. That is no arrival, until the hub is heard from afar. */
-  const chosenAt = new Set<string>()
+  /**
+   * Hubs beside which their person may have set or measured how doors open, with the time since when they sound far. That
+   * is no arrival, until they surely are.
+   */
+  const setBeside = new Map<string, number | undefined>()
   let isBusy = false
   let names = ''
   let stopScan = () => {}
@@ -67,6 +72,35 @@ export function startAutoUnlock(): Unsubscribe {
     if (Math.abs(now - (visits.get(id) ?? now)) >= VISIT_MS) visits.delete(id)
   }
 
+  function noteSettingUp() {
+    for (const { id } of useStore.getState().modules) {
+      if (visits.has(id)) visits.set(id, Date.now())
+      else setBeside.set(id, undefined)
+    }
+  }
+
+  function followVisit(id: string, isNear: boolean, now: number) {
+    if (isNear) {
+      if (setBeside.has(id)) setBeside.set(id, undefined)
+      // A hub that is heard near at once after a silence had lost its power: nobody has come to it.
+      if (visits.has(id) || setBeside.has(id)) visits.set(id, now)
+    } else if (setBeside.has(id)) {
+      const farSince = setBeside.get(id) ?? now
+      setBeside.set(id, farSince)
+      if (Math.abs(now - farSince) < FAR_MS) return
+      setBeside.delete(id)
+      visits.delete(id)
+    } else endVisit(id, now)
+  }
+
+  /** Who has left without an answer is no longer there, and the other doors wait for it. */
+  function withdrawOldPrompt(now: number) {
+    const { nearPrompt, setNearPrompt } = useStore.getState()
+    if (!nearPrompt || Math.abs(now - (lastTriedAt.get(nearPrompt.moduleId) ?? 0)) < VISIT_MS) return
+    setNearPrompt(null)
+    nearPrompt.onResult('not-sent')
+  }
+
   async function onSighting(hubId: string, rssi: number) {
     const { modules, setBleRssi, unlockResult } = useStore.getState()
     const module = modules.find(candidate => hubKey(candidate) === hubKeyOf(hubId))
@@ -76,11 +110,7 @@ export function startAutoUnlock(): Unsubscribe {
 
     const now = Date.now()
     const threshold = moduleRssiThreshold(id)
-    // A hub that is heard near at once after a silence had lost its power: nobody has come to it.
-    if (rssi >= threshold) {
-      if (visits.has(id) || chosenAt.has(id)) visits.set(id, now)
-    } else if (chosenAt.delete(id)) visits.delete(id)
-    else endVisit(id, now)
+    followVisit(id, rssi >= threshold, now)
     // Why the last attempt has failed is read before the next one.
     if (isBusy || unlockResult || isFwUpdatingHub(hubId) || remainingActuatorMs(hubId) > 0) return
     const action = sightingAction({
@@ -111,14 +141,18 @@ export function startAutoUnlock(): Unsubscribe {
   endOldGeofence()
   const stops = [
     onChange(useStore, ['modules', 'calibrating', 'accessRefreshing', 'nearPrompt'], followWishes),
+    onChange(useStore, ['calibrating'], noteSettingUp),
+    onChange(useSettings, ['bleMode', 'rssiThreshold', 'rssiThresholds'], noteSettingUp),
     onChange(useSettings, ['bleMode'], () => {
-      for (const { id } of useStore.getState().modules) chosenAt.add(id)
       followWishes()
       endOldGeofence()
     }),
     appState.subscribe(state => {
-      chosenAt.clear()
-      if (state === 'active') for (const id of visits.keys()) endVisit(id, Date.now())
+      setBeside.clear()
+      if (state !== 'active') return
+      const now = Date.now()
+      for (const id of visits.keys()) endVisit(id, now)
+      withdrawOldPrompt(now)
     }),
   ]
   return () => {
@@ -152,14 +186,15 @@ function needsNoOpening(module: Module, door: Endpoint, now: number) {
   return isToggleDoor(door) && endpointPosition(door, doorNow(module, now), now, true).position === 'open'
 }
 
-function open({ id }: Module, door: Endpoint): Promise<UnlockOutcome> {
+async function open({ id }: Module, door: Endpoint): Promise<UnlockOutcome> {
   const { endpointAction, _bleUnlock } = useStore.getState()
-  return door.kind === 'parking'
+  const outcome = await (door.kind === 'parking'
     ? endpointAction(id, door, 'open', { authorize: isInFront })
-    : _bleUnlock(id, { authorize: isInFront })
+    : _bleUnlock(id, { authorize: isInFront }))
+  // The phone went into a pocket on the way. Its owner still stands before a closed door.
+  return outcome === 'cancelled' ? 'not-sent' : outcome
 }
 
-/** On the way to the hub the phone may go back into a pocket. */
 const isInFront = () => appState.current() === 'active' && useAppUnlocked.getState().unlocked
 
 const askWhich = (moduleId: string) =>
