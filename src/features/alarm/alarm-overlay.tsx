@@ -58,7 +58,7 @@ function useAlarmWatch() {
 function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const { t, lang } = useT()
   const now = useMinuteTick()
-  const dismiss = useDoorAlarm(({ dismiss }) => dismiss)
+  const dismiss = () => useDoorAlarm.getState().dismiss(alarm)
   const module = useStore(({ modules }) => modules.find(({ deviceId }) => deviceId === alarm.deviceId))
   const { busy, run } = useBusy()
   const [failed, setFailed] = useState(false)

@@ -70,6 +70,21 @@ test('an open door can’t be armed, and the person learns why', async () => {
   expect(app.store.getState().serverDoor).toMatchObject({ '40d3e521': { arm: { arm_hours: hours } } })
 })
 
+test('what ends one alarm leaves a newer one that came meanwhile', async () => {
+  const { useDoorAlarm } = await import('./door-alarm')
+  const { show, dismiss } = useDoorAlarm.getState()
+  const [first, second] = [
+    { deviceId: 4, door: 'Entrance', at: Date.now() },
+    { deviceId: 5, door: 'Gate', at: Date.now() + 1000 },
+  ]
+  show(first)
+  show(second)
+  dismiss(first)
+  expect(useDoorAlarm.getState().current).toBe(second)
+  dismiss(second)
+  expect(useDoorAlarm.getState().current).toBeNull()
+})
+
 const NOW = Date.parse('2026-03-01T10:00:00Z')
 
 test.each([

@@ -27,7 +27,8 @@ interface DoorAlarmState {
   seen: Seen
   /** Answers whether the alarm is a new one. */
   show(alarm: DoorAlarm): boolean
-  dismiss(): void
+  /** Ends the alarm on the screen; of a certain one only that: a newer one may have taken its place unseen. */
+  dismiss(alarm?: DoorAlarm): void
 }
 
 /** An alarm that is older says nothing about who is at the door now. */
@@ -55,7 +56,7 @@ export const useDoorAlarm = create<DoorAlarmState>()(
         }))
         return true
       },
-      dismiss: () => set({ current: null }),
+      dismiss: alarm => set(({ current }) => ({ current: alarm && current !== alarm ? current : null })),
     }),
     { name: 'zemi-door-alarm', storage, partialize: ({ seen }) => ({ seen }) },
   ),
