@@ -7,6 +7,8 @@ import { type BleIssue, ProximityError, stepFailed } from './proximity-error'
 import { type StopScan, searchDelay, startScan, startSearch } from './scan-slot'
 
 const FIND_MS = 15_000
+/** What a radio reports that couldn't measure the signal. As a strength it would mean: right here. */
+const UNMEASURED = 127
 
 const nameOf = (found: Advertisement) => found.localName || found.name
 
@@ -25,7 +27,7 @@ export function startProximityScan(
       const hubId = name.slice(BLE_NAME_PREFIX.length)
       rememberDeviceId(hubId, found.id)
       // Without a signal strength nobody can tell how near the hub is.
-      if (found.rssi !== null) onSighting(hubId, found.rssi)
+      if (found.rssi !== null && found.rssi !== UNMEASURED) onSighting(hubId, found.rssi)
     },
     { allowDuplicates: true },
   )

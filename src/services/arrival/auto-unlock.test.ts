@@ -68,8 +68,11 @@ async function beAway(minutes: number, far = true) {
 
 test('the door opens once for who comes near, and again only after they were away', async () => {
   await startApp()
-  home.world.hub(BUILDING).rssi = -90
-  await seconds(10)
+  // The second is what a radio reports that couldn't measure the signal.
+  for (const rssi of [-90, 127, -90]) {
+    home.world.hub(BUILDING).rssi = rssi
+    await seconds(10)
+  }
   expect(moves(BUILDING)).toEqual([])
   await approach(BUILDING)
   expect(moves(BUILDING)).toEqual([0])
