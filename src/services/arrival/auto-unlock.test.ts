@@ -155,6 +155,20 @@ test('who sets or measures beside the door how it opens has not come to it, howe
   expect(await waver()).toEqual([])
 })
 
+test('a hub opens for nobody who has just added it', async () => {
+  const { store } = await startApp()
+  const { modules } = store.getState()
+  store.setState({ modules: modules.filter(({ id }) => id !== '4') })
+  home.world.hub(BUILDING).rssi = -60
+  await seconds(5)
+  store.setState({ modules })
+  await seconds(40)
+  expect(moves(BUILDING)).toEqual([])
+  await beAway(10)
+  await approach(BUILDING)
+  expect(moves(BUILDING)).toEqual([0])
+})
+
 test('a door that was dropped because the phone went into a pocket opens once it is back', async () => {
   await startApp()
   phone.fault('connect', 'late after', { ms: 1500 })

@@ -52,10 +52,10 @@ export function startAutoUnlock(): Unsubscribe {
   /** When their person was last near the hubs that need no more opening, until they have left. */
   const visits = new Map<string, number>()
   /**
-   * Hubs beside which their person may have set or measured how doors open, with the time since when they sound far. That
-   * is no arrival, until they surely are.
+   * Hubs beside which their person may stand to set them up, or how doors open, with the time since when they sound far.
+   * That is no arrival, until they surely are.
    */
-  const setBeside = new Map<string, number | undefined>()
+  const setUpBeside = new Map<string, number | undefined>()
   let isBusy = false
   let names = ''
   let stopScan = () => {}
@@ -72,23 +72,23 @@ export function startAutoUnlock(): Unsubscribe {
     if (Math.abs(now - (visits.get(id) ?? now)) >= VISIT_MS) visits.delete(id)
   }
 
-  function noteSettingUp() {
-    for (const { id } of useStore.getState().modules) {
+  function noteSettingUp(hubs = useStore.getState().modules) {
+    for (const { id } of hubs) {
       if (visits.has(id)) visits.set(id, Date.now())
-      else setBeside.set(id, undefined)
+      else setUpBeside.set(id, undefined)
     }
   }
 
   function followVisit(id: string, isNear: boolean, now: number) {
     if (isNear) {
-      if (setBeside.has(id)) setBeside.set(id, undefined)
+      if (setUpBeside.has(id)) setUpBeside.set(id, undefined)
       // A hub that is heard near at once after a silence had lost its power: nobody has come to it.
-      if (visits.has(id) || setBeside.has(id)) visits.set(id, now)
-    } else if (setBeside.has(id)) {
-      const farSince = setBeside.get(id) ?? now
-      setBeside.set(id, farSince)
+      if (visits.has(id) || setUpBeside.has(id)) visits.set(id, now)
+    } else if (setUpBeside.has(id)) {
+      const farSince = setUpBeside.get(id) ?? now
+      setUpBeside.set(id, farSince)
       if (Math.abs(now - farSince) < FAR_MS) return
-      setBeside.delete(id)
+      setUpBeside.delete(id)
       visits.delete(id)
     } else endVisit(id, now)
   }
@@ -141,14 +141,19 @@ export function startAutoUnlock(): Unsubscribe {
   endOldGeofence()
   const stops = [
     onChange(useStore, ['modules', 'calibrating', 'accessRefreshing', 'nearPrompt'], followWishes),
-    onChange(useStore, ['calibrating'], noteSettingUp),
-    onChange(useSettings, ['bleMode', 'rssiThreshold', 'rssiThresholds'], noteSettingUp),
+    onChange(useStore, ['calibrating'], () => noteSettingUp()),
+    onChange(useSettings, ['bleMode', 'rssiThreshold', 'rssiThresholds'], () => noteSettingUp()),
+    useStore.subscribe(({ modules }, { modules: before }) => {
+      // Whoever adds a hub stands beside it, too. The first ones come with the start of the app.
+      if (modules === before || before.length === 0) return
+      noteSettingUp(modules.filter(({ id }) => before.every(known => known.id !== id)))
+    }),
     onChange(useSettings, ['bleMode'], () => {
       followWishes()
       endOldGeofence()
     }),
     appState.subscribe(state => {
-      setBeside.clear()
+      setUpBeside.clear()
       if (state !== 'active') return
       const now = Date.now()
       for (const id of visits.keys()) endVisit(id, now)
