@@ -2,7 +2,6 @@ import { useEffect } from 'react'
 import { keepScanning } from '@/ble/ble-link'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { onChange } from '@/lib/on-change'
-import { MINUTE_MS } from '@/lib/time'
 import { endpointPosition } from '@/model/door-state/door-position'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import { isToggleDoor } from '@/model/doors/door-buttons'
@@ -18,12 +17,9 @@ import type { UnlockOutcome } from '@/store/device/unlock-types'
 import { useStore } from '@/store/device-store'
 import { doorNow } from '@/store/door-now'
 import { stopGeofence } from './home-geofence'
+import { VISIT_MS, Visits } from './visits'
 
 const REATTEMPT_MS = 30_000
-/** Who was near a door, or opened it, so short a time ago is still there and doesn't arrive. */
-const VISIT_MS = 5 * MINUTE_MS
-/** Signals waver, also beside the hub: one that is far stays weak for so long. */
-const FAR_MS = 3000
 
 /** Opens a door when somebody who wants that arrives. */
 export function useAutoUnlock(): void {
@@ -49,13 +45,7 @@ export function sightingAction(sighting: Sighting): 'attempt' | 'skip' {
 export function startAutoUnlock(): Unsubscribe {
   /** By module id. */
   const lastTriedAt = new Map<string, number>()
-  /** When their person was last near the hubs that need no more opening, until they have left. */
-  const visits = new Map<string, number>()
-  /**
-   * Hubs beside which their person may stand to set them up, or how doors open, with the time since when they sound far.
-   * That is no arrival, until they surely are.
-   */
-  const setUpBeside = new Map<string, number | undefined>()
+  const visits = new Visits()
   let isBusy = false
   let names = ''
   let stopScan = () => {}
@@ -68,29 +58,8 @@ export function startAutoUnlock(): Unsubscribe {
     stopScan = wanted.length > 0 ? keepScanning(wanted, onSighting) : () => {}
   }
 
-  function endVisit(id: string, now: number) {
-    if (Math.abs(now - (visits.get(id) ?? now)) >= VISIT_MS) visits.delete(id)
-  }
-
-  function noteSettingUp(hubs = useStore.getState().modules) {
-    for (const { id } of hubs) {
-      if (visits.has(id)) visits.set(id, Date.now())
-      else setUpBeside.set(id, undefined)
-    }
-  }
-
-  function followVisit(id: string, isNear: boolean, now: number) {
-    if (isNear) {
-      if (setUpBeside.has(id)) setUpBeside.set(id, undefined)
-      // A hub that is heard near at once after a silence had lost its power: nobody has come to it.
-      if (visits.has(id) || setUpBeside.has(id)) visits.set(id, now)
-    } else if (setUpBeside.has(id)) {
-      const farSince = setUpBeside.get(id) ?? now
-      setUpBeside.set(id, farSince)
-      if (Math.abs(now - farSince) < FAR_MS) return
-      setUpBeside.delete(id)
-      visits.delete(id)
-    } else endVisit(id, now)
+  function noteSetUp(hubs = useStore.getState().modules) {
+    for (const { id } of hubs) visits.setUp(id, Date.now())
   }
 
   /** Who has left without an answer is no longer there, and the other doors wait for it. */
@@ -110,7 +79,7 @@ export function startAutoUnlock(): Unsubscribe {
 
     const now = Date.now()
     const threshold = moduleRssiThreshold(id)
-    followVisit(id, rssi >= threshold, now)
+    visits.hear(id, rssi >= threshold, now)
     // Why the last attempt has failed is read before the next one.
     if (isBusy || unlockResult || isFwUpdatingHub(hubId) || remainingActuatorMs(hubId) > 0) return
     const action = sightingAction({
@@ -124,12 +93,12 @@ export function startAutoUnlock(): Unsubscribe {
     if (action === 'skip') return
     lastTriedAt.set(id, now)
     const doors = wantedDoors(module)
-    if (doors.some(door => needsNoOpening(module, door, now))) visits.set(id, now)
+    if (doors.some(door => needsNoOpening(module, door, now))) visits.begin(id, now)
     else if (doors.length > 0) {
       isBusy = true
       try {
         const outcome = await (doors.length > 1 ? askWhich(id) : open(module, doors[0]!))
-        if (outcome !== 'not-sent') visits.set(id, Date.now())
+        if (outcome !== 'not-sent') visits.begin(id, Date.now())
       } finally {
         isBusy = false
       }
@@ -141,22 +110,21 @@ export function startAutoUnlock(): Unsubscribe {
   endOldGeofence()
   const stops = [
     onChange(useStore, ['modules', 'calibrating', 'accessRefreshing', 'nearPrompt'], followWishes),
-    onChange(useStore, ['calibrating'], () => noteSettingUp()),
-    onChange(useSettings, ['bleMode', 'rssiThreshold', 'rssiThresholds'], () => noteSettingUp()),
+    onChange(useStore, ['calibrating'], () => noteSetUp()),
+    onChange(useSettings, ['bleMode', 'rssiThreshold', 'rssiThresholds'], () => noteSetUp()),
     useStore.subscribe(({ modules }, { modules: before }) => {
       // Whoever adds a hub stands beside it, too. The first ones come with the start of the app.
       if (modules === before || before.length === 0) return
-      noteSettingUp(modules.filter(({ id }) => before.every(known => known.id !== id)))
+      noteSetUp(modules.filter(({ id }) => before.every(known => known.id !== id)))
     }),
     onChange(useSettings, ['bleMode'], () => {
       followWishes()
       endOldGeofence()
     }),
     appState.subscribe(state => {
-      setUpBeside.clear()
-      if (state !== 'active') return
+      if (state !== 'active') return visits.leaveApp()
       const now = Date.now()
-      for (const id of visits.keys()) endVisit(id, now)
+      visits.returnToApp(now)
       withdrawOldPrompt(now)
     }),
   ]
