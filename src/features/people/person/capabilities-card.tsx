@@ -21,15 +21,19 @@ export function CapabilitiesCard({ house, member, name }: CapabilitiesCardProps)
   const { t } = useT()
   const setHouseMember = useStore(state => state.setHouseMember)
   const [asked, setAsked] = useState<boolean>()
+  /** What is on its way to the server. */
+  const [chosen, setChosen] = useState<boolean>()
   const { can_invite_members } = capabilityFlags(member)
 
-  function confirm() {
+  async function confirm() {
     setAsked(undefined)
-    void setHouseMember(house.id, {
+    setChosen(asked)
+    await setHouseMember(house.id, {
       userId: member.user.id,
       role: member.role,
       capabilities: { can_invite_members: asked },
     })
+    setChosen(undefined)
   }
   return (
     <Section title={t('person.caps.title')}>
@@ -42,8 +46,8 @@ export function CapabilitiesCard({ house, member, name }: CapabilitiesCardProps)
         </View>
         <Toggle
           aria-label={t('invite.caps.invitePeople')}
-          value={can_invite_members}
-          disabled={member.role === 'owner'}
+          value={chosen ?? can_invite_members}
+          disabled={member.role === 'owner' || chosen !== undefined}
           onValueChange={setAsked}
         />
       </GlassCard>
