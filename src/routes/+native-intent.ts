@@ -1,1 +1,1 @@
-export { redirectSystemPath } from '@/shell/system-links'
+export { redirectSystemPath } from '@/shell/start/system-links'

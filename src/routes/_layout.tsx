@@ -1,2 +1,2 @@
-export { ErrorBoundary } from '@/shell/error-boundary'
-export { RootLayout as default } from '@/shell/root-layout'
+export { RootLayout as default } from '@/shell/pages/root-layout'
+export { ErrorBoundary } from '@/shell/start/error-boundary'

@@ -1,1 +1,1 @@
-export { Index as default } from '@/shell/redirects'
+export { Index as default } from '@/shell/pages/redirects'

@@ -1,3 +1,3 @@
-import { later } from '@/shell/later-page'
+import { later } from '@/shell/pages/later-page'
 
 export default later('/install-guide')

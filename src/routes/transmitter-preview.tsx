@@ -1,1 +1,1 @@
-export { PreviewRedirect as default } from '@/shell/redirects'
+export { PreviewRedirect as default } from '@/shell/pages/redirects'

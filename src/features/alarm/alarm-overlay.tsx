@@ -15,7 +15,7 @@ import {
   showAlarms,
   useDoorAlarm,
 } from '@/services/notices/door-alarm'
-import { lastDoorPollAt } from '@/store/device/doors'
+import { lastDoorPollAt } from '@/store/device/doors/doors'
 import { useStore } from '@/store/device-store'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'

@@ -1,6 +1,6 @@
 import { ActivityIndicator } from 'react-native'
 import { LoadFailed } from '@/components/load-failed'
-import { awaitsPeople } from '@/store/device/load'
+import { awaitsPeople } from '@/store/device/load/load'
 import { useStore } from '@/store/device-store'
 import { space, useTheme } from '@/ui/theme'
 

@@ -1,5 +1,5 @@
-import { Toast } from '@/shell/toast'
-import { UnlockResultModal } from '@/shell/unlock-result-modal'
+import { Toast } from '@/shell/signed-in/toast'
+import { UnlockResultModal } from '@/shell/signed-in/unlock-result-modal'
 import { useStore } from '@/store/device-store'
 import { GlassScreen } from '@/ui/glass'
 import { space } from '@/ui/theme'

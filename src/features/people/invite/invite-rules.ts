@@ -17,7 +17,7 @@ import {
   type ScopeChoice,
 } from '@/model/people-rules'
 import { usesDoorGrant } from '@/protocol/lock-protocol'
-import type { InviteTargetRequest } from '@/store/device/people'
+import type { InviteTargetRequest } from '@/store/device/people/people'
 
 const FIELDS = ['name', 'phone', 'doors'] as const
 export type InviteField = (typeof FIELDS)[number]

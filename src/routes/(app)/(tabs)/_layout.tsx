@@ -1,3 +1,3 @@
-export { TabsLayout as default } from '@/shell/tabs-layout'
+export { TabsLayout as default } from '@/shell/pages/tabs-layout'
 
 export const unstable_settings = { anchor: 'index' }

@@ -1,0 +1,52 @@
+import { useEffect } from 'react'
+import { useAuthStore } from '@/core/session/auth-store'
+import { AlarmOverlay } from '@/features/alarm/alarm-overlay'
+import { NearUnlockPrompt } from '@/features/arrival/near-unlock-prompt'
+import { FwBannerFrame } from '@/features/firmware/fw-banner-frame'
+import { useAutoUnlock } from '@/services/arrival/auto-unlock'
+import { useNearNotify } from '@/services/arrival/near-notify'
+import { useUnlockTargetSync } from '@/services/handover/unlock-targets'
+import { BlurTargetProvider, BlurTargetSurface } from '@/ui/backdrop/blur-target'
+import { SheetHost } from '@/ui/overlays/GlassSheet'
+import { EntryPrompts, useEntryPrompts } from '../entry/entry-prompts'
+import { AppLockGate, behindLock } from '../signed-in/app-lock-gate'
+import { startSignedInWork } from '../signed-in/signed-in-work'
+import { Toast } from '../signed-in/toast'
+import { UnlockResultModal } from '../signed-in/unlock-result-modal'
+import { PlainStack } from './plain-stack'
+
+/** The signed-in app. Nothing of it is left on the screen while the guard leads somebody out. */
+export function AppLayout() {
+  return useAuthStore(auth => auth.isAuthenticated) ? <SignedInShell /> : null
+}
+
+function SignedInShell() {
+  useEffect(startSignedInWork, [])
+  useAutoUnlock()
+  useNearNotify()
+  useUnlockTargetSync()
+  const prompts = useEntryPrompts()
+
+  return (
+    <BlurTargetProvider>
+      {/* The shell's own dialogs stand above the toast, those of the pages below it. */}
+      <SheetHost>
+        <SheetHost>
+          <BlurTargetSurface>
+            <FwBannerFrame>
+              {/* Pages that are covered rest until they come back. */}
+              <PlainStack activityEnabled screenLayout={behindLock} />
+            </FwBannerFrame>
+          </BlurTargetSurface>
+        </SheetHost>
+        <AppLockGate>
+          <Toast />
+          <NearUnlockPrompt />
+          <UnlockResultModal />
+          <AlarmOverlay />
+          <EntryPrompts {...prompts} />
+        </AppLockGate>
+      </SheetHost>
+    </BlurTargetProvider>
+  )
+}

@@ -1,0 +1,67 @@
+import { useRouter, useSegments } from 'expo-router'
+import { StatusBar } from 'expo-status-bar'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { crashReporter, display, facts, nativeSplash } from '@/platform'
+import { MeshBackground } from '@/ui/backdrop/mesh-background'
+import { useTheme } from '@/ui/theme'
+import { startCrashReports } from '../start/crash-reports'
+import '../signed-in/forget-account'
+import { RequiredAppUpdate } from '../start/required-app-update'
+import { restore } from '../start/restore'
+import { SplashOverlay } from '../start/splash-overlay'
+import { useCrashReportUser, useHouseSync, useLifelongWork, useReady } from '../start/start-up'
+import { registerServiceWorker } from '../start/web-service-worker'
+import { PlainStack } from './plain-stack'
+import { guardedPage } from './route-guard'
+import { useStanding } from './standing'
+
+nativeSplash.hold()
+startCrashReports()
+// The phone reads while the app's modules load.
+const restoring = restore()
+if (facts.IS_WEB) registerServiceWorker()
+
+export const RootLayout = crashReporter.wrap(function RootLayout() {
+  const { c } = useTheme()
+  const ready = useReady(restoring)
+  useLifelongWork()
+  useCrashReportUser()
+  useHouseSync(ready)
+  useEffect(() => display.setBackgroundColor(c.bg), [c.bg])
+  return ready ? <App /> : null
+})
+
+function App() {
+  const { c, dark } = useTheme()
+  const [splashDone, setSplashDone] = useState(false)
+  useRouteGuard()
+  return (
+    <GestureHandlerRootView style={[styles.fill, { backgroundColor: c.bg }]}>
+      <StatusBar style={dark || !splashDone ? 'light' : 'dark'} />
+      {facts.IS_WEB && <MeshBackground />}
+      <View style={[styles.fill, facts.IS_WEB && styles.webColumn]}>
+        <PlainStack />
+      </View>
+      {splashDone ? <RequiredAppUpdate /> : <SplashOverlay onDone={() => setSplashDone(true)} />}
+    </GestureHandlerRootView>
+  )
+}
+
+/** The only one that moves people between signing in, the introduction and the app. */
+function useRouteGuard() {
+  const router = useRouter()
+  const segments = useSegments()
+  const target = guardedPage(useStanding(), segments)
+  // Also when another page follows that may not be shown either: the target then stays the same.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    if (target) router.replace(target)
+  }, [router, target, segments])
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  webColumn: { width: '100%', maxWidth: 480, alignSelf: 'center' },
+})

@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome } from '../../../simulator/home'
+import { phone } from '../../../simulator/phone/device'
+
+/** Records of the form that the app's stores have on the phone. */
+const LEFT = {
+  'zemi-house': { houses: [{ id: 1, name: 'Yas Alley' }], selectedId: 1 },
+  'zemi-people-lists': { lists: [{ id: 'a', name: 'Family', memberIds: [] }] },
+  'zemi-people-meta': { meta: { 2: { alias: 'Brother' } } },
+}
+
+test('who signs out leaves nothing behind, also of what this run of the app hasn’t used', async () => {
+  phone.reset()
+  const { server, world } = createHome()
+  phone.join(world)
+  for (const [key, state] of Object.entries(LEFT))
+    phone.shelf.setItem(key, JSON.stringify({ state, version: 0 }))
+  vi.resetModules()
+  const { useAuthStore } = await import('@/core/session/auth-store')
+  await import('./forget-account')
+  await signInApp(server, '989121110001')
+
+  useAuthStore.getState().logout()
+  await vi.waitFor(() => {
+    const kept = Object.keys(LEFT).map(key => phone.shelf.getItem(key))
+    expect(kept.join()).not.toMatch(/Yas Alley|Family|Brother/)
+  })
+})

@@ -1,0 +1,92 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { CredentialPrompt } from '@/platform'
+import { phone } from '../../../simulator/phone/device'
+
+const NOW = Date.parse('2026-03-01T10:00:00Z')
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW })
+  phone.reset()
+})
+
+const settled = () => vi.advanceTimersByTimeAsync(0)
+
+/** The signed-in app with its lock on; the prompt at the start is passed unless the phone refuses. */
+async function startApp(appLockGraceMs = 60_000, authenticate?: CredentialPrompt['authenticate']) {
+  vi.resetModules()
+  const { credentials } = await import('@/platform')
+  if (authenticate) credentials.authenticate = authenticate
+  const { useSettings } = await import('@/settings/settings-store')
+  const { useAppUnlocked } = await import('@/core/session/app-lock')
+  const { keepLocked } = await import('./keep-locked')
+  useSettings.setState({ appLock: true, appLockGraceMs })
+  phone.untilAppEnds(keepLocked())
+  await settled()
+  return { isUnlocked: () => useAppUnlocked.getState().unlocked }
+}
+
+async function leaveFor(seconds: number) {
+  phone.set({ appState: 'background' })
+  await vi.advanceTimersByTimeAsync(seconds * 1000)
+  phone.set({ appState: 'active' })
+  await settled()
+}
+
+test.each([
+  { grace: 60_000, away: 59, asks: false },
+  { grace: 60_000, away: 60, asks: true },
+  { grace: 0, away: 0, asks: true },
+])('after $away s away with $grace ms of grace it asks: $asks', async ({ grace, away, asks }) => {
+  const { isUnlocked } = await startApp(grace)
+  expect(isUnlocked()).toBe(true)
+  phone.set({ credential: 'refuse' })
+  phone.set({ appState: 'inactive' })
+  await vi.advanceTimersByTimeAsync(70_000)
+  phone.set({ appState: 'active' })
+  await settled()
+  expect(isUnlocked()).toBe(true)
+
+  await leaveFor(away)
+  expect(isUnlocked()).toBe(!asks)
+})
+
+test('setting the phone’s clock back doesn’t shorten an absence', async () => {
+  const { isUnlocked } = await startApp()
+  phone.set({ credential: 'refuse' })
+  phone.set({ appState: 'background' })
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  vi.setSystemTime(NOW)
+  phone.set({ appState: 'active' })
+  await settled()
+  expect(isUnlocked()).toBe(false)
+})
+
+test('whoever gave up is asked again at the next return, however soon', async () => {
+  phone.set({ credential: 'refuse' })
+  const { isUnlocked } = await startApp()
+  expect(isUnlocked()).toBe(false)
+  phone.set({ credential: 'pass' })
+  await leaveFor(5)
+  expect(isUnlocked()).toBe(true)
+})
+
+test('the phone’s own page for the PIN is no absence, nor is its end a return', async () => {
+  let asked = 0
+  const { isUnlocked } = await startApp(0, async () => {
+    const isPassed = ++asked > 1
+    phone.set({ appState: 'background' })
+    await new Promise(resolve => setTimeout(resolve, 5000))
+    return { success: isPassed }
+  })
+  const answer = async () => {
+    await vi.advanceTimersByTimeAsync(5000)
+    phone.set({ appState: 'active' })
+    await vi.advanceTimersByTimeAsync(30_000)
+  }
+  await answer()
+  expect({ asked, unlocked: isUnlocked() }).toEqual({ asked: 1, unlocked: false })
+
+  await leaveFor(5)
+  await answer()
+  expect({ asked, unlocked: isUnlocked() }).toEqual({ asked: 2, unlocked: true })
+})

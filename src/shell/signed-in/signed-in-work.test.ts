@@ -1,0 +1,100 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome, type Home } from '../../../simulator/home'
+import { phone } from '../../../simulator/phone/device'
+
+// The router runs in a browser or on a phone only.
+vi.mock('expo-router', () => ({ router: {} }))
+
+const SARA = '989121110001'
+const LOAD = 'GET /devices/'
+const REGISTER = 'POST /devices/register_key/'
+
+let server: Home['server']
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+  phone.reset()
+  const home = createHome()
+  server = home.server
+  phone.join(home.world)
+})
+
+const passed = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+
+/** The app with somebody signed in, before any of the work begins. */
+async function startApp() {
+  vi.resetModules()
+  const { startSignedInWork } = await import('./signed-in-work')
+  const { useStore } = await import('@/store/device-store')
+  await signInApp(server, SARA)
+  return {
+    modules: () => useStore.getState().modules.map(({ name }) => name),
+    work() {
+      const stop = startSignedInWork()
+      phone.untilAppEnds(stop)
+      return stop
+    },
+  }
+}
+
+test('a start with an expired token loads the hubs, and then gets the phone’s key registered', async () => {
+  const app = await startApp()
+  server.expireTokens()
+  app.work()
+  await passed(1000)
+  expect(app.modules()).toEqual(['Building', 'Garage'])
+  expect(server.seen(REGISTER).map(({ status }) => status)).toEqual([401, 200])
+})
+
+test('the hubs are asked for after the phone’s own memory, and not any more once somebody has left', async () => {
+  const app = await startApp()
+  phone.fault('storage', 'late before', { ms: 500, times: 20 })
+  const stop = app.work()
+  await passed(400)
+  expect(server.seen(LOAD)).toEqual([])
+  stop()
+  await passed(20_000)
+  expect(server.seen(LOAD)).toEqual([])
+})
+
+test('a return to the app loads once, and a lost connection that returns only makes up for what was missed', async () => {
+  const app = await startApp()
+  app.work()
+  await passed(1000)
+  const count = () => [server.seen(LOAD).length, server.seen(REGISTER).length]
+  expect(count()).toEqual([1, 1])
+  phone.set({ appState: 'background' })
+  phone.set({ appState: 'active' })
+  await passed(1000)
+  expect(count()).toEqual([2, 2])
+
+  phone.set({ online: true })
+  await passed(1000)
+  expect(count()).toEqual([2, 2])
+  phone.set({ online: false })
+  phone.set({ online: true })
+  phone.set({ online: null })
+  phone.set({ online: true })
+  await passed(1000)
+  expect(count()).toEqual([2, 3])
+})
+
+test('a phone that had no network or no permission at first still gets notices later', async () => {
+  const app = await startApp()
+  const addresses = () => server.records.pushAddresses.length
+  phone.set({ granted: [], answer: 'denied' })
+  app.work()
+  await passed(1000)
+  phone.set({ appState: 'background' })
+  phone.set({ granted: ['notifications'] })
+  server.disturb('POST /notifications/register/', 'lose')
+  phone.set({ appState: 'active' })
+  await passed(1000)
+  expect(addresses()).toBe(0)
+
+  phone.set({ online: false })
+  phone.set({ online: true })
+  await passed(1000)
+  expect(addresses()).toBe(1)
+})

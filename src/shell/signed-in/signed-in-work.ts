@@ -1,0 +1,66 @@
+import {
+  ensureKeyRegistered,
+  flushDoorReports,
+  flushUnlockFailures,
+  reconcileUnlockLog,
+} from '@/ble/ble-index'
+import { onReconnected } from '@/core/session/connectivity'
+import { appState, type Unsubscribe } from '@/platform'
+import { registerFwNotifications } from '@/services/firmware/fw-notifications'
+import { registerForPush, registerLate, registerPushRouting } from '@/services/notices/push'
+import { useStore } from '@/store/device-store'
+import { hydratePeopleMeta } from '@/store/people-sync'
+import { restoreHousehold } from '../start/household'
+
+/** What goes on while somebody is signed in, whatever they look at. Answers how to stop it. */
+export function startSignedInWork(): Unsubscribe {
+  let isStopped = false
+  const load = () => (isStopped ? undefined : useStore.getState().fetchAll())
+
+  void registerKeyBeside(restoreHousehold().then(load))
+  void hydratePeopleMeta()
+  registerForPush().catch(ignore)
+  registerFwNotifications()
+
+  const stops = [
+    registerPushRouting(),
+    appState.subscribe(state => {
+      if (state !== 'active') return
+      void registerKeyBeside(load())
+      registerLate().catch(ignore)
+      sendReports()
+    }),
+    onReconnected(() => {
+      void registerKey()
+      registerLate().catch(ignore)
+      sendReports({ ignoreBackoff: true })
+    }),
+  ]
+  return () => {
+    isStopped = true
+    for (const stop of stops) stop()
+  }
+}
+
+/** A load gets a new token when the old one has expired, as it mostly has at a start. The registration needs a valid one. */
+async function registerKeyBeside(load: Promise<void> | undefined) {
+  const isRegistered = registerKey()
+  await load
+  if (!(await isRegistered)) await registerKey()
+}
+
+/** Answers whether the server knows the phone's key now. */
+const registerKey = () =>
+  ensureKeyRegistered().then(
+    () => true,
+    () => false,
+  )
+
+function sendReports(options?: { ignoreBackoff: boolean }) {
+  void reconcileUnlockLog(useStore.getState().modules, options)
+  void flushDoorReports()
+  void flushUnlockFailures(options)
+}
+
+/** Who needs the notices is told in their settings. */
+const ignore = () => {}

@@ -1,0 +1,86 @@
+import { StyleSheet, View } from 'react-native'
+import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import type { UnlockResult } from '@/store/device/roads/unlock-types'
+import { useStore } from '@/store/device-store'
+import { Icon } from '@/ui/icon'
+import { radius, space, useTheme } from '@/ui/theme'
+import { AppModal, AppText, Button } from '@/ui/ui'
+
+const TITLES: Record<UnlockResult['outcome'], TextKey> = {
+  'not-sent': 'unlockModal.title',
+  rejected: 'unlockModal.rejectedTitle',
+  'outcome-unknown': 'unlockModal.unknownTitle',
+}
+
+/** Why a door was not opened, or may have been, and what to do about it. */
+export function UnlockResultModal() {
+  const result = useStore(state => state.unlockResult)
+  return result && <ResultCard result={result} />
+}
+
+function ResultCard({ result: { outcome, title, message, action, retry } }: { result: UnlockResult }) {
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const { c } = useTheme()
+  const clear = useStore(state => state.clearUnlockResult)
+  const heading = title ?? t(TITLES[outcome])
+  const next = action ?? (retry && { label: t('common.tryAgain'), run: retry })
+  const isUnknown = outcome === 'outcome-unknown'
+  return (
+    <AppModal
+      visible
+      onRequestClose={clear}
+      aria-label={heading}
+      style={{ alignItems: 'center' }}
+      actions={
+        <View style={{ flexDirection, gap: space.md }}>
+          <Button
+            title={t('common.close')}
+            variant="secondary"
+            lines={2}
+            onPress={clear}
+            style={styles.button}
+          />
+          {next && (
+            <Button
+              title={next.label}
+              lines={2}
+              onPress={() => {
+                clear()
+                next.run()
+              }}
+              style={styles.button}
+            />
+          )}
+        </View>
+      }
+    >
+      <View
+        style={{
+          padding: space.md,
+          borderRadius: radius.full,
+          backgroundColor: isUnknown ? c.surface : c.dangerSoft,
+        }}
+      >
+        <Icon name="alert-circle" size={32} color={isUnknown ? c.warmInk : c.danger} />
+      </View>
+      <AppText weight="bold" role="heading" center style={{ marginTop: space.md }}>
+        {heading}
+      </AppText>
+      <AppText variant="label" color={c.textDim} center style={{ marginTop: space.sm }}>
+        {message}
+      </AppText>
+    </AppModal>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    flex: 1,
+    height: 'auto',
+    minHeight: 44,
+    paddingHorizontal: space.md,
+    paddingVertical: space.xs,
+    borderRadius: radius.buttonMd,
+  },
+})

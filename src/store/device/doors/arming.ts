@@ -1,0 +1,67 @@
+import { devicesAPI, errorBodyOf, httpStatusOf } from '@/core/api/api-client'
+import { currentSession } from '@/core/session/auth-store'
+import { serverNowMs } from '@/core/session/server-clock'
+import { tr, useLangStore } from '@/i18n/i18n'
+import { isRecord } from '@/lib/is-record'
+import { type HoursRange, hoursErrorText } from '@/model/access-hours'
+import { toServerDoor } from '@/model/door-state/door-observation'
+import type { DoorStateRecord } from '@/model/records/device-record'
+import { hubKey, type Module } from '@/model/records/module'
+import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { generation } from '../load/generation'
+
+export interface ArmingActions {
+  /** Nothing on success, else why not: "failed" or the server's words. */
+  setDoorArmed(moduleId: string, armed: boolean): Promise<string | undefined>
+  /** Nothing on success, else the text to show. */
+  setDoorArmHours(moduleId: string, hours: HoursRange[]): Promise<string | undefined>
+}
+
+/** The alarm of a door: whether it is on, and when it is on by itself. */
+export const arming: Slice<object, ArmingActions> = {
+  initial: {},
+
+  actions: (_set, get, store) => {
+    const moduleOf = (moduleId: string) => get().modules.find(({ id }) => id === moduleId)
+    return {
+      async setDoorArmed(moduleId, armed) {
+        const module = moduleOf(moduleId)
+        if (!module) return 'failed'
+        const session = currentSession()
+        try {
+          const { data } = await devicesAPI.armDoor(module.deviceId, armed)
+          if (session === currentSession()) showDoor(store, module, data.door)
+          return undefined
+        } catch (error) {
+          const body = errorBodyOf(error)
+          const detail = httpStatusOf(error) === 409 && isRecord(body) ? body.detail : undefined
+          return typeof detail === 'string' ? detail : 'failed'
+        }
+      },
+
+      async setDoorArmHours(moduleId, hours) {
+        const module = moduleOf(moduleId)
+        if (!module) return tr('arm.hours.saveFailed')
+        const session = currentSession()
+        try {
+          const { data } = await devicesAPI.setDoorArmHours(module.deviceId, hours)
+          const door = 'door' in data ? data.door : 'state' in data ? data : undefined
+          if (session === currentSession()) showDoor(store, module, door)
+          return undefined
+        } catch (error) {
+          return hoursErrorText(error, useLangStore.getState().lang) ?? tr('arm.hours.saveFailed')
+        }
+      },
+    }
+  },
+}
+
+/** The server answers with the door as it stands now. A poll from before would switch the alarm back for a moment. */
+function showDoor({ setState }: DeviceStoreApi, module: Module, door: DoorStateRecord | undefined) {
+  if (!door) return
+  generation.doors++
+  const hub = hubKey(module)
+  setState(({ serverDoor }) => ({
+    serverDoor: { ...serverDoor, [hub]: toServerDoor(door, Date.now(), serverDoor[hub], serverNowMs()) },
+  }))
+}

@@ -1,0 +1,50 @@
+import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
+import { currentSession } from '@/core/session/auth-store'
+import { tr } from '@/i18n/i18n'
+import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { withAutoClose } from '@/model/doors/auto-close-rules'
+import { autoCloseFromDto } from '@/model/records/device-mapping'
+import type { AutoCloseInfo } from '@/model/records/endpoint'
+import type { Slice } from '../frame/slice'
+
+export interface AutoCloseActions {
+  /** Keeps a gate open that closes by itself; true when the server agreed. */
+  holdAutoClose(moduleId: string, endpointId: number, holding: boolean): Promise<boolean>
+}
+
+const CONFLICT = 409
+
+/** Gates that the server closes after a while. */
+export const autoClose: Slice<object, AutoCloseActions> = {
+  initial: {},
+  actions: (set, get) => ({
+    async holdAutoClose(moduleId, endpointId, holding) {
+      const module = get().modules.find(({ id }) => id === moduleId)
+      if (!module) return false
+      const note = (news: Partial<AutoCloseInfo>) =>
+        set(({ modules }) => ({ modules: withAutoClose(modules, moduleId, endpointId, news) }))
+
+      const session = currentSession()
+      note({ holding })
+      try {
+        const { data } = await devicesAPI.holdAutoClose(module.deviceId, endpointId, holding)
+        if (session !== currentSession()) return false
+        note(autoCloseFromDto(data))
+        // A load that began before would let go of the gate again, though only on this phone.
+        if (get().loading) void get().reloadAfterChange()
+        return true
+      } catch (failure) {
+        if (session !== currentSession()) return false
+        note({ holding: !holding })
+        const isConflict = httpStatusOf(failure) === CONFLICT
+        get().showToast(
+          isConflict ? tr('autoClose.hold.conflict') : apiErrorMessage(failure, tr('autoClose.hold.failed')),
+        )
+        // The gate has moved, or the server did hold it and only its answer was lost.
+        if (isConflict) void get().pollDoors()
+        void get().reloadAfterChange()
+        return false
+      }
+    },
+  }),
+}

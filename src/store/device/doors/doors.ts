@@ -1,0 +1,94 @@
+import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
+import { noteServerDate } from '@/core/session/server-clock'
+import { safely } from '@/lib/safely'
+import { singleFlight } from '@/lib/single-flight'
+import type { ServerDoor } from '@/model/door-state/door-observation'
+import { applyDoorLinks, applyHeartbeats, doorPollDue } from '@/model/door-state/door-poll'
+import { clearHoldsOnClose } from '@/model/doors/auto-close-rules'
+import type { DoorRowRecord } from '@/model/records/device-record'
+import { type ByHub, hubKey } from '@/model/records/module'
+import type { DeviceState } from '../../device-store'
+import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { generation } from '../load/generation'
+import { rememberModules } from '../load/remember-modules'
+import { confirmPairingsFromServer, sensorLinkEdits, settlePairConfirmed } from './sensors'
+import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from './server-doors'
+
+export interface DoorsState {
+  serverDoor: ByHub<ServerDoor>
+}
+
+export interface DoorsActions {
+  /** Never rejects; a poll that fails is made up for by the next. */
+  pollDoors(): Promise<void>
+}
+
+/** On a slow line polls follow each other instead of piling up: a hold needs the line, too. */
+const POLL_TIMEOUT_MS = 5000
+
+let askedAt: number | undefined
+let throttledAt: number | undefined
+
+/** When the server was last asked for the doors. */
+export const lastDoorPollAt = () => askedAt
+
+const poll = singleFlight(async (store: DeviceStoreApi) => {
+  const startedAt = Date.now()
+  askedAt = startedAt
+  const turn = ++generation.doors
+  const answer = await devicesAPI.getDoors({ timeout: POLL_TIMEOUT_MS }).catch(error => {
+    if (httpStatusOf(error) === 429) throttledAt = Date.now()
+  })
+  noteServerDate(answer?.headers.date)
+  const rows = answer?.data.doors
+  if (Array.isArray(rows) && turn === generation.doors) safely(() => takeDoors(store, rows, startedAt))
+})
+
+/** Where the doors stand as the server tells it. */
+export const doors: Slice<DoorsState, DoorsActions> = {
+  initial: { serverDoor: {} },
+  actions: (_set, _get, store) => ({
+    async pollDoors() {
+      if (doorPollDue(Date.now(), askedAt, throttledAt)) await poll(store)
+    },
+  }),
+  forget() {
+    generation.doors++
+    poll.forget()
+    askedAt = undefined
+    throttledAt = undefined
+  },
+}
+
+/** Without news nothing is written, and nobody wakes. */
+function takeDoors(store: DeviceStoreApi, rows: DoorRowRecord[], startedAt: number) {
+  const state = store.getState()
+  const now = Date.now()
+  const edited = new Set(
+    [...sensorLinkEdits].filter(([, { at }]) => at >= startedAt).map(([moduleId]) => moduleId),
+  )
+  const linked = applyDoorLinks(state.modules, rows, edited)
+  const told = serverDoorsFrom(rows, linked, state.serverDoor, now)
+  const doors = serverDoorUpdate(state, told, linkedAgain(state, rows, startedAt), now)
+  const modules = clearHoldsOnClose(applyHeartbeats(linked, told), doors.serverDoor)
+
+  const isNews =
+    modules !== state.modules ||
+    doors.serverDoor !== state.serverDoor ||
+    doors.sensorReleased !== state.sensorReleased
+  if (isNews) store.setState({ modules, ...doors })
+  // Heartbeats come all the time, and are old when the app starts again.
+  if (linked !== state.modules) rememberModules(store)
+  settlePairConfirmed(store)
+  confirmPairingsFromServer(store)
+}
+
+/** Hubs with a new sensor in place of one that this phone has released. */
+function linkedAgain({ modules, sensorReleased }: DeviceState, rows: DoorRowRecord[], startedAt: number) {
+  const hubs = new Map(modules.map(module => [module.deviceId, hubKey(module)]))
+  const links = rows.flatMap(({ device, sensor_endpoint }) => {
+    const hub = hubs.get(device)
+    return hub && sensor_endpoint !== undefined ? [[hub, sensor_endpoint] as const] : []
+  })
+  return linkedAgainAfterRelease(links, sensorReleased, startedAt)
+}

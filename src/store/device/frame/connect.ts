@@ -1,0 +1,80 @@
+import type { StoreApi } from 'zustand'
+import {
+  setBluetoothPowerListener,
+  setDoorListener,
+  setFwListener,
+  setLinkRssiSink,
+  setNativeUnlockListener,
+} from '@/ble/ble-index'
+import { setForcedLogoutHandler } from '@/core/api/api-client'
+import { useAuthStore } from '@/core/session/auth-store'
+import { useLangStore } from '@/i18n/i18n'
+import { applyTagLabels } from '@/model/records/endpoint-labels'
+import { hubKey, hubKeyOf } from '@/model/records/module'
+import { network } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
+import type { DeviceStore } from '../../device-store'
+import { useHouseStore } from '../../house-store'
+import { syncSensorSilence } from '../doors/door-seen'
+import { loadHouseEvents } from '../load/feeds'
+import { restoreCooldowns } from '../roads/cooldown'
+import { noteCommand, restoreLastCommands } from '../roads/last-commands'
+import { deriveNotifications } from './messages'
+
+/** Lets the store hear what it has to know of, for as long as the app runs. */
+export function connect(store: StoreApi<DeviceStore>): void {
+  const { getState, setState, subscribe } = store
+  void restoreCooldowns()
+  void restoreLastCommands()
+
+  setForcedLogoutHandler(accountId => getState().reset(accountId))
+  setFwListener((...report) => getState()._onFwSeen(...report))
+  setDoorListener((...report) => getState()._onDoorSeen(...report))
+  setNativeUnlockListener((deviceId, { parking, at }) => noteCommand(String(deviceId), parking, at))
+  setLinkRssiSink((hubId, rssi) => {
+    const hub = hubKeyOf(hubId)
+    for (const module of getState().modules)
+      if (hubKey(module) === hub) getState().setBleRssi(module.id, rssi)
+  })
+  setBluetoothPowerListener(bleOn => {
+    if (bleOn !== getState().bleOn) setState({ bleOn })
+  })
+
+  subscribe((now, before) => {
+    const isSame =
+      now.modules === before.modules &&
+      now.sensorSeen === before.sensorSeen &&
+      now.deviceDoor === before.deviceDoor
+    if (!isSame) syncSensorSilence(store)
+  })
+
+  useHouseStore.subscribe(({ selectedId }, before) => {
+    if (selectedId !== null && selectedId !== before.selectedId) void loadHouseEvents(store, selectedId)
+  })
+
+  useLangStore.subscribe(({ lang }, before) => {
+    const { modules, notifications } = getState()
+    if (lang === before.lang || modules.length === 0) return
+    setState({
+      modules: modules.map(module => ({ ...module, endpoints: applyTagLabels(module.endpoints) })),
+      notifications: deriveNotifications(modules, notifications),
+    })
+    // The names of roles and of people without one were made in the old language, too.
+    void getState().reloadAfterChange()
+  })
+
+  network?.subscribe(async ({ connected }) => {
+    if (!connected) return
+    // One that runs may have begun without a connection.
+    if (getState().loading) await getState().fetchAll()
+    if (getState().error !== null) void getState().fetchAll()
+  })
+
+  const tellAccount = ({ user } = useAuthStore.getState()) => {
+    if (user) useSettings.getState().setAccount(user.id)
+  }
+  tellAccount()
+  useAuthStore.subscribe((now, before) => {
+    if (now.user?.id !== before.user?.id) tellAccount(now)
+  })
+}

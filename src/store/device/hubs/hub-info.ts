@@ -1,0 +1,240 @@
+import { hasQueuedUnlocks, reconcileUnlockLog, reportCmdCursor } from '@/ble/ble-index'
+import { postCmdCursor, reportDeviceFwVersion, reportSensorTelemetry } from '@/core/api/api-client'
+import { serverNowMs } from '@/core/session/server-clock'
+import { savedRecord } from '@/lib/saved-record'
+import { isBootStampAge, LOCAL_EVIDENCE_MS, type SensorSighting } from '@/model/door-state/sensor-health'
+import { type ByHub, type HubKey, hubKey, hubKeyOf, type Module } from '@/model/records/module'
+import {
+  BLE_SENSOR_TELEMETRY_MIN_FW,
+  type LockHoursStatus,
+  type NetState,
+  parseInfoAllowlistFormat,
+  parseInfoHours,
+  parseInfoKeypad,
+  parseInfoSensor,
+  type SensorStats,
+  sensorStatsKey,
+  shouldReportSensor,
+} from '@/protocol/lock-protocol'
+import { confirmPairing, noteSensorEpoch, noteSensorFree, pairsAnew } from '../doors/sensors'
+import { numbersByHub, textsByHub } from '../frame/saved-maps'
+import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { remainingActuatorMs } from '../roads/actuator-guard'
+
+export interface HubInfoState {
+  deviceFw: ByHub<number>
+  deviceInfoRaw: ByHub<string>
+  deviceNet: ByHub<NetState>
+  /** The network last given to the hub by this phone. */
+  deviceWifiSsid: ByHub<string>
+  sensorSeen: ByHub<SensorSighting>
+}
+
+export interface HubInfoActions {
+  /** Told all that a hub says of itself. `fresh` is false for a text that was told before. */
+  _onFwSeen(
+    hubId: string,
+    firmware: number,
+    allowlistVersion: number,
+    net?: NetState,
+    infoText?: string,
+    boot?: string,
+    uptime?: number,
+    fresh?: boolean,
+  ): void
+}
+
+export const savedDeviceFw = savedRecord('zemi-device-fw', numbersByHub)
+export const savedWifiSsids = savedRecord('zemi-device-wifi-ssid', textsByHub)
+
+/** What a hub last said of the tables that it holds: unlocks over Bluetooth carry what it lacks. */
+export interface HubTables {
+  hours?: LockHoursStatus
+  allowlistVersion?: number
+  allowlistFormat?: number
+  keypadTable?: number
+  boot?: string
+  /** When it last said that no network is set up, in the server's time. */
+  noNetworkAt?: number
+}
+
+const tables = new Map<HubKey, HubTables>()
+
+export const hubTables = (hub: HubKey): HubTables => tables.get(hub) ?? {}
+
+interface SensorReports {
+  /** The counts last handled; "" for a hub without a sensor. */
+  stats?: string
+  /** 0 once the server was told that there is none. */
+  epoch?: number
+  at?: number
+  firmware?: { version: number; epoch: number }
+}
+
+const sensorReports = new Map<HubKey, SensorReports>()
+
+/** What the hubs say of themselves over Bluetooth. */
+export const hubInfo: Slice<HubInfoState, HubInfoActions> = {
+  initial: { deviceFw: {}, deviceInfoRaw: {}, deviceNet: {}, deviceWifiSsid: {}, sensorSeen: {} },
+
+  actions: (set, get, store) => ({
+    _onFwSeen(hubId, firmware, allowlistVersion, net, info, boot, uptime = 0, fresh = true) {
+      const hub = hubKeyOf(hubId)
+      const module = get().modules.find(candidate => hubKey(candidate) === hub)
+      const hours = info === undefined ? undefined : parseInfoHours(info)
+      if (hours) tables.set(hub, { ...hubTables(hub), hours })
+
+      const { deviceInfoRaw, deviceNet } = get()
+      if (info !== undefined && info !== deviceInfoRaw[hub])
+        set({ deviceInfoRaw: { ...deviceInfoRaw, [hub]: info } })
+      if (net !== undefined && net !== deviceNet[hub]) set({ deviceNet: { ...deviceNet, [hub]: net } })
+      if (net === 0 && fresh) tables.set(hub, { ...hubTables(hub), noNetworkAt: serverNowMs() })
+
+      if (info !== undefined && fresh) {
+        const stats = parseInfoSensor(info)
+        if (stats) seeSensor(store, hub, stats, uptime)
+        else if (firmware >= BLE_SENSOR_TELEMETRY_MIN_FW && boot !== undefined) missSensor(store, hub)
+        if (module) {
+          reportSensor(store, module, stats, firmware, net, uptime)
+          void reportCmdCursor(hub, module.deviceId, info, cursorServices(store))
+        }
+      }
+      reportVersions(store, hub, module, { firmware, allowlistVersion, info, boot, uptime })
+    },
+  }),
+
+  /** The hours and the keypad table of a hub don't depend on who is signed in. */
+  forget() {
+    for (const [hub, { hours, keypadTable }] of tables) tables.set(hub, { hours, keypadTable })
+    sensorReports.clear()
+    for (const record of [savedDeviceFw, savedWifiSsids]) record.clear().catch(() => {})
+  },
+}
+
+function seeSensor(store: DeviceStoreApi, hub: HubKey, stats: SensorStats, uptime: number) {
+  const { sensorSeen } = store.getState()
+  const now = Date.now()
+  const before = sensorSeen[hub]
+  const isSame = before?.epoch === stats.epoch
+  const hasNewFrames = isSame && before.frames !== undefined && stats.frames > before.frames
+  const age = stats.age_s ?? undefined
+  const heardAt =
+    age !== undefined && !isBootStampAge(age, uptime, hasNewFrames)
+      ? now - age * 1000
+      : isSame
+        ? before.heardAt
+        : undefined
+  const sighting = { heardAt, readAt: now, epoch: stats.epoch, frames: stats.frames }
+  store.setState({ sensorSeen: { ...sensorSeen, [hub]: sighting } })
+
+  if (pairsAnew(store, hub, stats.epoch)) {
+    store.getState()._onDoorSeen(hub, { paired: true, candidate: false }, false)
+    confirmPairing(store, hub)
+  }
+  noteSensorEpoch(hub, stats.epoch)
+}
+
+/** The hub has started and tells nothing of a sensor: it has none. */
+function missSensor(store: DeviceStoreApi, hub: HubKey) {
+  noteSensorFree(store, hub)
+  const { [hub]: gone, ...sensorSeen } = store.getState().sensorSeen
+  if (gone) store.setState({ sensorSeen })
+}
+
+/** Passes the sensor's counts on to the server, unless the hub does so itself. */
+function reportSensor(
+  { getState }: DeviceStoreApi,
+  module: Module,
+  stats: SensorStats | undefined,
+  hubFirmware: number,
+  net: NetState | undefined,
+  uptime: number,
+) {
+  const hub = hubKey(module)
+  const tellsSensors = hubFirmware >= BLE_SENSOR_TELEMETRY_MIN_FW
+  const told = { ...sensorReports.get(hub) }
+  sensorReports.set(hub, told)
+  if (!stats && tellsSensors) told.firmware = undefined
+
+  const version = stats && getState().deviceDoor[hub]?.fwVer
+  const hasNewFirmware =
+    version !== undefined && (told.firmware?.version !== version || told.firmware.epoch !== stats?.epoch)
+  // An old hub without a sensor has nothing to tell.
+  if (told.stats === undefined && !stats && !tellsSensors) return
+
+  const key = stats ? sensorStatsKey(stats) : ''
+  const now = Date.now()
+  const isOld = stats !== undefined && Math.abs(now - (told.at ?? 0)) >= LOCAL_EVIDENCE_MS
+  if (key === told.stats && !isOld && !hasNewFirmware) return
+  told.stats = key
+  if (!shouldReportSensor(net)) return
+
+  told.at = now
+  const events = []
+  if (stats && stats.epoch !== told.epoch) events.push({ reason: 'sensor_paired', epoch: stats.epoch })
+  if (!stats && told.epoch !== 0) events.push({ reason: 'sensor_unpaired', epoch: told.epoch })
+  told.epoch = stats?.epoch ?? 0
+  if (hasNewFirmware && stats) told.firmware = { version, epoch: stats.epoch }
+  reportSensorTelemetry(module.deviceId, {
+    stats,
+    uptime: stats && uptime > 0 ? uptime : undefined,
+    events: events.length > 0 ? events : undefined,
+    sensor_fw: hasNewFirmware ? version : undefined,
+  })
+}
+
+interface Versions {
+  firmware: number
+  allowlistVersion: number
+  info?: string
+  boot?: string
+  uptime: number
+}
+
+/** Keeps the versions of the hub and its tables, and tells the server what has changed. */
+function reportVersions(
+  { getState, setState }: DeviceStoreApi,
+  hub: HubKey,
+  module: Module | undefined,
+  { firmware, allowlistVersion, info, boot, uptime }: Versions,
+) {
+  const { deviceFw } = getState()
+  const known = hubTables(hub)
+  const keypadTable = info === undefined ? undefined : parseInfoKeypad(info)?.tableVersion
+  const format = info === undefined ? undefined : parseInfoAllowlistFormat(info)
+
+  const hasNewFirmware = firmware >= 2 && firmware !== deviceFw[hub]
+  const hasNewBoot = boot !== undefined && boot !== known.boot
+  const changed: HubTables = {
+    ...(keypadTable !== undefined && keypadTable !== known.keypadTable && { keypadTable }),
+    ...(allowlistVersion > 0 && allowlistVersion !== known.allowlistVersion && { allowlistVersion }),
+    ...(format !== undefined && format !== known.allowlistFormat && { allowlistFormat: format }),
+    ...(hasNewBoot && { boot }),
+  }
+  if (!hasNewFirmware && Object.keys(changed).length === 0) return
+
+  tables.set(hub, { ...known, ...changed })
+  if (hasNewFirmware) {
+    const firmwares = { ...deviceFw, [hub]: firmware }
+    setState({ deviceFw: firmwares })
+    savedDeviceFw.write(firmwares).catch(() => {})
+  }
+  if (module)
+    void reportDeviceFwVersion(
+      module.deviceId,
+      firmware,
+      allowlistVersion,
+      hasNewBoot ? boot : undefined,
+      uptime,
+      format,
+      keypadTable,
+    )
+}
+
+const cursorServices = ({ getState }: DeviceStoreApi) => ({
+  busy: (hubId: string) => remainingActuatorMs(hubId) > 0,
+  settle: () => reconcileUnlockLog(getState().modules),
+  hasQueued: hasQueuedUnlocks,
+  post: postCmdCursor,
+  now: Date.now,
+})

@@ -1,0 +1,130 @@
+import { currentSession } from '@/core/session/auth-store'
+import { activityCache } from '@/core/session/sign-in-storage'
+import type { ActivityActor, ActivityRow } from '@/model/activity/activity'
+import { mergeActivity } from '@/model/activity/activity-feed'
+import type { Slice } from '../frame/slice'
+import {
+  askFeeds,
+  beginFeedRequest,
+  fetchEventPage,
+  forgetFeeds,
+  nextFeedRequests,
+  noteFeedPages,
+} from './feeds'
+
+/** The pages of one door's history. */
+export interface EndpointHistory {
+  key: string | null
+  rows: ActivityRow[]
+  page: number
+  more: boolean
+  loading: boolean
+  loadingMore: boolean
+  refreshing: boolean
+}
+
+export interface ActivityState {
+  /** Newest first. */
+  activity: ActivityRow[]
+  /** The last page of the hubs' feeds in `activity`; 0 for the rows that the phone remembered. */
+  activityPage: number
+  activityMore: boolean
+  activityLoadingMore: boolean
+  /** The feed can be shown: a load has ended, or the phone remembered one. */
+  activitySettled: boolean
+  /** Names for the rows that the phone remembered. */
+  activityActors: ActivityActor[]
+  /** The account's own feed, over all houses. */
+  myEvents: ActivityRow[]
+  endpointActivity: EndpointHistory
+}
+
+export interface ActivityActions {
+  loadMoreActivity(): Promise<void>
+  loadEndpointActivity(endpointKey: string, options?: { reset?: boolean }): Promise<void>
+}
+
+const IDLE = { loading: false, loadingMore: false, refreshing: false }
+const NO_HISTORY: EndpointHistory = { key: null, rows: [], page: 1, more: true, ...IDLE }
+
+let newestHistory = 0
+
+/** What happened, page by page. */
+export const activity: Slice<ActivityState, ActivityActions> = {
+  initial: {
+    activity: [],
+    activityPage: 1,
+    activityMore: true,
+    activityLoadingMore: false,
+    activitySettled: false,
+    activityActors: [],
+    myEvents: [],
+    endpointActivity: NO_HISTORY,
+  },
+
+  actions: (set, get) => ({
+    async loadMoreActivity() {
+      const { activityLoadingMore, activityMore, modules, users } = get()
+      if (activityLoadingMore || !activityMore || modules.length === 0) return
+      const session = currentSession()
+      const isNewest = beginFeedRequest()
+      set({ activityLoadingMore: true })
+
+      const isWanted = () => session === currentSession() && isNewest()
+      const feeds = await askFeeds(nextFeedRequests(modules), users, isWanted)
+      if (session !== currentSession()) return
+      set({ activityLoadingMore: false })
+      // Without any answer the same pages are asked for the next time.
+      if (!isNewest() || (feeds.length > 0 && feeds.every(({ rows }) => !rows))) return
+      noteFeedPages(feeds)
+      set(state => ({
+        activity: mergeActivity([...state.activity, ...feeds.flatMap(({ rows = [] }) => rows)]),
+        activityPage: state.activityPage + 1,
+        activityMore: nextFeedRequests(state.modules).length > 0,
+      }))
+    },
+
+    async loadEndpointActivity(key, { reset = false } = {}) {
+      const { endpointActivity: before, modules, users } = get()
+      const isSame = before.key === key
+      const refreshing = isSame && reset
+      const isBusy = before.loading || before.loadingMore || before.refreshing
+      if (isSame && (refreshing ? before.refreshing : isBusy || !before.more)) return
+
+      const [moduleId, endpointId = ''] = key.split(':')
+      const module = modules.find(({ id }) => id === moduleId)
+      // The server knows no history of a door that has no record.
+      const hasHistory = /^\d+$/.test(endpointId)
+      if (hasHistory && !module) return
+      const request = ++newestHistory
+      if (!module || !hasHistory) return set({ endpointActivity: { ...NO_HISTORY, key, more: false } })
+
+      const isFirst = !isSame || refreshing
+      const page = isFirst ? 1 : before.page + 1
+      set({
+        endpointActivity: isSame
+          ? { ...before, loading: false, loadingMore: !refreshing, refreshing }
+          : { ...NO_HISTORY, key, loading: true },
+      })
+      const answer = await fetchEventPage(module.id, users, page, Number(endpointId)).catch(() => undefined)
+      if (request !== newestHistory) return
+      set(({ endpointActivity: shown }) => ({
+        endpointActivity: answer
+          ? {
+              key,
+              ...IDLE,
+              rows: mergeActivity(isFirst ? answer.rows : [...shown.rows, ...answer.rows]),
+              page,
+              more: answer.more,
+            }
+          : { ...shown, ...IDLE, more: refreshing && shown.more },
+      }))
+    },
+  }),
+
+  forget() {
+    newestHistory++
+    forgetFeeds()
+    void activityCache.clear()
+  },
+}

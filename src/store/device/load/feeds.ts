@@ -1,0 +1,107 @@
+import { devicesAPI, housesAPI } from '@/core/api/api-client'
+import { listOf } from '@/core/api/list-of'
+import { currentSession, useAuthStore } from '@/core/session/auth-store'
+import { createLimiter } from '@/lib/limiter'
+import { reportMistake } from '@/lib/report-mistake'
+import type { ActivityRow, EventRecord } from '@/model/activity/activity'
+import { eventToActivity } from '@/model/activity/activity-events'
+import { mergeActivity } from '@/model/activity/activity-feed'
+import type { Module } from '@/model/records/module'
+import type { Person } from '@/model/records/person'
+import type { DeviceStoreApi } from '../frame/slice'
+
+/** A page of a hub's log, or of one of its doors. */
+export async function fetchEventPage(
+  moduleId: string,
+  people: Person[],
+  page?: number,
+  endpointId?: number,
+): Promise<{ rows: ActivityRow[]; more: boolean }> {
+  const answer = await devicesAPI.getEvents(Number(moduleId), page, endpointId)
+  return {
+    rows: rowsOf(listOf(answer), people, () => moduleId),
+    more: 'next' in answer.data && Boolean(answer.data.next),
+  }
+}
+
+/** What happened in a house beside its hubs. */
+export const fetchHouseRows = async (houseId: number, people: Person[]) =>
+  rowsOf(listOf(await housesAPI.getEvents(houseId)), people, () => '')
+
+/** What concerns the signed-in user, in whatever house. */
+export const fetchMyRows = async (people: Person[]) =>
+  rowsOf(listOf(await devicesAPI.getMyEvents()), people, ({ device }) => String(device ?? ''))
+
+function rowsOf(events: EventRecord[], people: Person[], moduleIdOf: (event: EventRecord) => string) {
+  const now = Date.now()
+  return events.map(event => eventToActivity(event, moduleIdOf(event), people, now))
+}
+
+/**
+ * Phones keep only some five requests to one server under way. With many hubs their logs would take them all, and a
+ * door would open after the last of them.
+ */
+const inLine = createLimiter(3)
+
+/** Undefined where there is no answer, or where nobody wants one any more when the turn comes. */
+export const askInLine = <T>(request: () => Promise<T>, isWanted = () => true): Promise<T | undefined> =>
+  inLine(async () => (isWanted() ? request() : undefined)).catch(error => {
+    reportMistake(error)
+    return undefined
+  })
+
+interface FeedRequest {
+  module: Module
+  page: number
+}
+
+/** Asks each hub for a page of its feed. Answers have no `rows` where a hub has none. */
+export const askFeeds = (requests: FeedRequest[], people: Person[], isWanted?: () => boolean) =>
+  Promise.all(
+    requests.map(async ({ module, page }) => {
+      const answer = await askInLine(() => fetchEventPage(module.id, people, page), isWanted)
+      return { module, page, ...answer }
+    }),
+  )
+
+export type FeedAnswers = Awaited<ReturnType<typeof askFeeds>>
+
+/** The page with which each hub's feed goes on, by module id; undefined after the last one. */
+const nextPages = new Map<string, number | undefined>()
+
+/** What to ask for the next pages. */
+export const nextFeedRequests = (modules: Module[]): FeedRequest[] =>
+  modules.flatMap(module => {
+    const page = nextPages.has(module.id) ? nextPages.get(module.id) : 1
+    return page === undefined ? [] : { module, page }
+  })
+
+export function noteFeedPages(answers: FeedAnswers): void {
+  for (const { module, page, rows, more } of answers)
+    if (rows) nextPages.set(module.id, more ? page + 1 : undefined)
+}
+
+let newest = 0
+
+/** Only the newest request decides how the feed goes on. */
+export function beginFeedRequest() {
+  const request = ++newest
+  return () => request === newest
+}
+
+export function forgetFeeds(): void {
+  newest++
+  nextPages.clear()
+}
+
+/** Adds the events of a house to the feed, for one that was just chosen. */
+export async function loadHouseEvents(
+  { getState, setState }: DeviceStoreApi,
+  houseId: number,
+): Promise<void> {
+  if (!useAuthStore.getState().user) return
+  const session = currentSession()
+  const rows = await fetchHouseRows(houseId, getState().users).catch(() => [])
+  if (rows.length > 0 && session === currentSession())
+    setState(({ activity }) => ({ activity: mergeActivity([...activity, ...rows]) }))
+}

@@ -1,0 +1,151 @@
+import { devicesAPI } from '@/core/api/api-client'
+import { currentSession, useAuthStore } from '@/core/session/auth-store'
+import { moduleCache } from '@/core/session/sign-in-storage'
+import { stopwatch } from '@/lib/deadline'
+import { mapChanged } from '@/lib/map-changed'
+import { MINUTE_MS, parseTime } from '@/lib/time'
+import { waitWithin } from '@/lib/wait-within'
+import type { Invite } from '@/model/records/invite'
+import type { Module } from '@/model/records/module'
+import type { Person } from '@/model/records/person'
+import { syncHouse } from '../../house-store'
+import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { ACCESS_REFRESH_TIMEOUT_MS, fullLoad } from './full-load'
+import { generation } from './generation'
+
+export interface LoadState {
+  /** In the server's order. */
+  modules: Module[]
+  /** Everybody with access to one of the hubs, the user first. */
+  users: Person[]
+  invites: Invite[]
+  /** A full load runs. */
+  loading: boolean
+  /** Hubs and access are being fetched: unlocks over Bluetooth wait for them. */
+  accessRefreshing: boolean
+  /** Pulled down by a person. */
+  refreshing: boolean
+  /** Why the last full load failed. */
+  error: string | null
+}
+
+/**
+ * Whether the server has still to tell who has access: the phone doesn't keep it. Until then nobody may be said to have
+ * none.
+ */
+export const awaitsPeople = ({ users, accessRefreshing, error }: LoadState) =>
+  users.length === 0 && (accessRefreshing || error !== null)
+
+export interface LoadActions {
+  /** Joins the load that runs, if any. Never rejects: `error` tells of a failure. */
+  fetchAll(): Promise<void>
+  /**
+   * For after the server agreed to a change: a load that began before would bring the old state back, so a new one
+   * takes its place. With `refetch: false` the caller loads later, after the last of several changes.
+   */
+  reloadAfterChange(options?: { refetch?: boolean }): Promise<void>
+  refresh(): Promise<void>
+  refreshHeartbeats(): Promise<void>
+}
+
+interface RunningLoad {
+  generation: number
+  userId: number
+  age(): number
+  end: Promise<void>
+  /** Ends the wait for this load, now or together with a newer one. */
+  settle(newer?: Promise<void>): void
+}
+
+let running: RunningLoad | undefined
+
+/** None takes longer, unless the phone has slept meanwhile: then its answers may be hours old. */
+const LONGEST_MS = MINUTE_MS
+
+const isCurrent = (load: RunningLoad, userId: number) =>
+  load.generation === generation.load && load.userId === userId && load.age() < LONGEST_MS
+
+/** Joins the running load unless it is out of date. Who waits for that one then gets the end of the new one. */
+function joinLoad(store: DeviceStoreApi, userId: number): Promise<void> {
+  const last = running
+  if (last && isCurrent(last, userId)) return last.end
+
+  let settle: RunningLoad['settle'] = () => {}
+  const end = new Promise<void>(resolve => {
+    settle = resolve
+  })
+  const ended = fullLoad(store, userId)
+  const load = { generation: generation.load, userId, age: stopwatch(), end, settle }
+  running = load
+  last?.settle(end)
+  ended.then(() => {
+    settle()
+    if (running === load) running = undefined
+  })
+  return end
+}
+
+const ACCESS_WAIT_MS = ACCESS_REFRESH_TIMEOUT_MS + 500
+
+/** Whether the hubs and rights are there, after waiting for them a little. */
+export async function loadEnds({ getState, subscribe }: DeviceStoreApi): Promise<boolean> {
+  if (!getState().accessRefreshing) return true
+  let stop = () => {}
+  const end = new Promise<void>(resolve => {
+    stop = subscribe(state => !state.accessRefreshing && resolve())
+  })
+  const { completed } = await waitWithin(end, ACCESS_WAIT_MS)
+  stop()
+  return completed
+}
+
+/** The hubs, their people and invitations, as the server tells them. */
+export const load: Slice<LoadState, LoadActions> = {
+  initial: {
+    modules: [],
+    users: [],
+    invites: [],
+    loading: false,
+    accessRefreshing: false,
+    refreshing: false,
+    error: null,
+  },
+  actions: (set, get, store) => ({
+    async fetchAll() {
+      const userId = useAuthStore.getState().user?.id
+      if (userId !== undefined) await joinLoad(store, userId)
+    },
+
+    async reloadAfterChange({ refetch = true } = {}) {
+      generation.load++
+      if (refetch) await get().fetchAll()
+      else set({ loading: false, accessRefreshing: false })
+    },
+
+    async refresh() {
+      if (get().refreshing) return
+      const session = currentSession()
+      set({ refreshing: true })
+      await Promise.allSettled([get().fetchAll(), syncHouse()])
+      if (session === currentSession()) set({ refreshing: false })
+    },
+
+    async refreshHeartbeats() {
+      if (!useAuthStore.getState().user || get().loading) return
+      const before = generation.load
+      const devices = await devicesAPI.getDevices().catch(() => [])
+      if (before !== generation.load) return
+      const heartbeats = new Map(devices.map(device => [device.id, device.last_heartbeat]))
+      const modules = mapChanged(get().modules, module => {
+        const lastHeartbeat = heartbeats.get(module.deviceId)
+        const isNews = (parseTime(lastHeartbeat) ?? 0) > (parseTime(module.lastHeartbeat) ?? 0)
+        return lastHeartbeat && isNews ? { ...module, lastHeartbeat } : module
+      })
+      if (modules !== get().modules) set({ modules })
+    },
+  }),
+  forget() {
+    generation.load++
+    void moduleCache.clear()
+  },
+}

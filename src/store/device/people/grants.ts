@@ -1,0 +1,347 @@
+import { devicesAPI } from '@/core/api/api-client'
+import { currentSession, useAuthStore } from '@/core/session/auth-store'
+import { serverNowMs } from '@/core/session/server-clock'
+import { fmtDateL, type TextKey, tr, useLangStore } from '@/i18n/i18n'
+import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { type AccessHours, hoursErrorText } from '@/model/access-hours'
+import {
+  handoverModules,
+  handoverTakesHouse,
+  invitableHouses,
+  type ScopeChoice,
+  shareCap,
+} from '@/model/people-rules'
+import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
+import { modulesInHouse } from '@/model/records/house'
+import type { Module } from '@/model/records/module'
+import type { AccessScope, GrantRole, Person } from '@/model/records/person'
+import { syncHouse, useHouseStore } from '../../house-store'
+import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { expectNewAllowlist } from '../roads/allowlists'
+
+export interface RemoveUserResult {
+  /** No request failed. */
+  ok: boolean
+  /** From how many hubs the person was removed. */
+  removed: number
+}
+
+/** A batch names `refetch: false` in each step and loads once at the end. */
+interface Step {
+  refetch?: boolean
+}
+
+/** What access is given with. Without an end it is for good, without a scope for all that the giver may open. */
+export interface AccessTerms {
+  /** That of a user, unless told. */
+  role?: Exclude<GrantRole, 'owner'>
+  /** An ISO time. */
+  until?: string | null
+  scope?: AccessScope
+  hours?: AccessHours
+  alarmOutside?: boolean
+}
+
+/** Nothing is sent, and false answered, when a toast says why not. */
+export interface GrantActions {
+  /** Removes the person from all hubs, of one house or of all, on which the user may. */
+  removeUser(personId: string, houseId?: number): Promise<RemoveUserResult>
+  transferOwnership(personId: string, houseId?: number): Promise<void>
+  demoteOwner(personId: string, houseId?: number): Promise<void>
+  /** Changes the end on every hub that the person can open; null for never. */
+  setHouseExpiry(personId: string, houseId: number | undefined, until: string | null): Promise<boolean>
+  /** Sets whether the person has access; true without a request when that holds already. */
+  toggleAccess(
+    personId: string,
+    moduleId: string,
+    access: AccessTerms & Step & { on: boolean },
+  ): Promise<boolean>
+  setAccessExpiry(personId: string, moduleId: string, until: string | null, step?: Step): Promise<boolean>
+  setAccessScope(personId: string, moduleId: string, scope: ScopeChoice): Promise<void>
+  /** Nothing on success, else the text to show. */
+  setAccessHours(
+    personId: string,
+    moduleId: string,
+    hours: AccessHours,
+    alarmOutside?: boolean,
+  ): Promise<string | undefined>
+}
+
+/** Who may open which hub. */
+export const grants: Slice<object, GrantActions> = {
+  initial: {},
+  actions: (_set, get, store) => ({
+    async removeUser(personId, houseId) {
+      const person = otherPerson(store, personId)
+      if (!person) return { ok: false, removed: 0 }
+      const { changed, problem } = await changeGrants(
+        store,
+        needTargets(store, manageableInHouse(store, person, houseId), 'toast.inviteesOnly'),
+        ({ deviceId }) => devicesAPI.revokeAccess(deviceId, Number(personId)),
+        { done: tr('toast.removed', { name: person.name }), failed: 'toast.removeFailed' },
+      )
+      return { ok: changed > 0 && problem === undefined, removed: changed }
+    },
+
+    async transferOwnership(personId, houseId) {
+      const person = otherPerson(store, personId)
+      if (!person) return
+      const targets = handoverModules(person, manageableInHouse(store, person, houseId, true))
+      const takesHouse = handoverTakesHouse(
+        modulesOf(store, houseId),
+        houses().find(({ id }) => id === houseId),
+        targets.map(({ id }) => id),
+      )
+      const done = takesHouse ? 'toast.ownershipTransferred.house' : 'toast.ownershipTransferred'
+      await changeGrants(
+        store,
+        needTargets(store, targets, 'toast.ownerOnly.access'),
+        ({ deviceId }) => devicesAPI.transferOwnership(deviceId, Number(personId)),
+        { done: tr(done, { name: person.name }) },
+      )
+    },
+
+    async demoteOwner(personId, houseId) {
+      const person = otherPerson(store, personId)
+      if (!person) return
+      const targets = manageableInHouse(store, person, houseId, true).filter(
+        ({ id }) => person.roleByModule[id] === 'owner',
+      )
+      await changeGrants(
+        store,
+        needTargets(store, targets, 'toast.ownerOnly.access'),
+        ({ deviceId }) => devicesAPI.grantAccess(deviceId, { user_id: Number(personId), role: 'user' }),
+        { done: tr('toast.demoted', { name: person.name }) },
+      )
+    },
+
+    async setHouseExpiry(personId, houseId, until) {
+      const person = otherPerson(store, personId)
+      if (!person) return false
+      const live = manageableInHouse(store, person, houseId).filter(({ id }) => !isExpiredAccess(person, id))
+      const targets = needTargets(store, live, 'toast.inviteesOnly')
+      if (targets.length === 0 || refusesEnd(store, targets, until)) return false
+      return setEnd(store, targets, personId, until)
+    },
+
+    async toggleAccess(personId, moduleId, { on, refetch, role = 'user', ...terms }) {
+      const { modules, users, canManageModule, canManagePerson, showToast } = get()
+      const module = modules.find(({ id }) => id === moduleId)
+      const person = users.find(({ id }) => id === personId)
+      if (!module || person?.you) return false
+      const has = person?.access.includes(moduleId) ?? false
+      if (on ? person && activeAccessIds(person).includes(moduleId) : !has) return true
+
+      // Whoever has no access yet is let in as by an invitation; no record says who may do that.
+      const mayChange = has
+        ? canManagePerson(personId, moduleId)
+        : canManageModule(moduleId) || mayLetIn(module)
+      if (!mayChange) showToast(tr('toast.inviteesOnly'))
+      if (!mayChange || (on && terms.until && refusesEnd(store, [module], terms.until))) return false
+
+      if (person) showAccess(store, person, moduleId, on)
+      const { problem } = await changeGrants(
+        store,
+        [module],
+        ({ deviceId }) =>
+          on
+            ? devicesAPI.grantAccess(deviceId, {
+                user_id: Number(personId),
+                role,
+                ...termsBody(terms),
+              })
+            : devicesAPI.revokeAccess(deviceId, Number(personId)),
+        { refetch },
+      )
+      if (problem !== undefined && person) showAccess(store, person, moduleId, has)
+      return problem === undefined
+    },
+
+    async setAccessExpiry(personId, moduleId, until, step) {
+      const targets = manageable(store, personId, moduleId)
+      if (targets.length === 0 || refusesEnd(store, targets, until)) return false
+      return setEnd(store, targets, personId, until, step)
+    },
+
+    async setAccessScope(personId, moduleId, scope) {
+      const rights = termsBody({ scope: { canDoor: scope !== 'garage', canGarage: scope !== 'main' } })
+      await changeGrants(store, manageable(store, personId, moduleId), ({ deviceId }) =>
+        devicesAPI.grantAccess(deviceId, { user_id: Number(personId), ...rights }),
+      )
+    },
+
+    async setAccessHours(personId, moduleId, hours, alarmOutside) {
+      const { modules, canManagePerson, showToast } = get()
+      const module = modules.find(({ id }) => id === moduleId)
+      if (!module) return tr('hours.saveFailed')
+      if (!canManagePerson(personId, moduleId)) {
+        showToast(tr('toast.inviteesOnly'))
+        return tr('toast.inviteesOnly')
+      }
+      const { problem } = await changeGrants(
+        store,
+        [module],
+        ({ deviceId }) =>
+          devicesAPI.grantAccess(deviceId, {
+            user_id: Number(personId),
+            ...termsBody({ hours, alarmOutside }),
+          }),
+        { done: tr('hours.saved'), failed: 'hours.saveFailed', quiet: true },
+      )
+      return problem
+    },
+  }),
+}
+
+const houses = () => useHouseStore.getState().houses
+
+const isPlatformAdmin = () => useAuthStore.getState().user?.is_platform_admin === true
+
+const otherPerson = ({ getState }: DeviceStoreApi, personId: string) =>
+  getState().users.find(({ id, you }) => id === personId && !you)
+
+/** The hubs of one house, or all. */
+function modulesOf({ getState }: DeviceStoreApi, houseId: number | undefined): Module[] {
+  const { modules } = getState()
+  return houseId === undefined ? modules : modulesInHouse(modules, houseId, houses())
+}
+
+/** The hubs on which the person has a grant that the user may change, or even hand over and take back. */
+export function manageableInHouse(
+  store: DeviceStoreApi,
+  person: Person,
+  houseId: number | undefined,
+  asOwner = false,
+): Module[] {
+  const { canManageModule, canManagePerson } = store.getState()
+  return modulesOf(store, houseId).filter(
+    ({ id }) =>
+      person.access.includes(id) && (asOwner ? canManageModule(id) : canManagePerson(person.id, id)),
+  )
+}
+
+/** Says why nothing can be done when there is nothing to do it on. */
+function needTargets({ getState }: DeviceStoreApi, modules: Module[], why: TextKey): Module[] {
+  if (modules.length === 0) getState().showToast(tr(why))
+  return modules
+}
+
+function manageable(store: DeviceStoreApi, personId: string, moduleId: string): Module[] {
+  const { modules, canManagePerson } = store.getState()
+  const found = modules.filter(({ id }) => id === moduleId && canManagePerson(personId, id))
+  return needTargets(store, found, 'toast.inviteesOnly')
+}
+
+const mayLetIn = (module: Module) =>
+  invitableHouses([module], houses(), useAuthStore.getState().user).length > 0
+
+/** Whether the end may not be given; a toast has said why. */
+function refusesEnd(store: DeviceStoreApi, modules: Module[], until: string | null): boolean {
+  // The server would take the access away at once.
+  const isOver = until !== null && Date.parse(until) <= serverNowMs()
+  if (isOver) store.getState().showToast(tr('invite.guestInvalid'))
+  return isOver || exceedsShareCap(store, modules, until)
+}
+
+/** Nobody gives access for longer than they have it themselves. */
+export function exceedsShareCap(
+  { getState }: DeviceStoreApi,
+  modules: Module[],
+  until: string | null,
+): boolean {
+  const { users, showToast } = getState()
+  const cap = shareCap(modules, users.find(({ you }) => you)?.accessUntil, isPlatformAdmin())
+  if (!cap || (until !== null && Date.parse(until) <= cap.getTime())) return false
+  showToast(tr('toast.shareCapped', { date: fmtDateL(cap.getTime(), useLangStore.getState().lang) }))
+  return true
+}
+
+const termsBody = ({ until, scope, hours, alarmOutside }: Omit<AccessTerms, 'role'>) => ({
+  ...(until && { valid_until: until }),
+  ...(scope && { can_control_door: scope.canDoor, can_control_garage: scope.canGarage }),
+  ...(hours && { hours }),
+  ...(alarmOutside !== undefined && { alarm_outside_hours: alarmOutside }),
+})
+
+async function setEnd(
+  store: DeviceStoreApi,
+  modules: Module[],
+  personId: string,
+  until: string | null,
+  { refetch = true }: Step = {},
+): Promise<boolean> {
+  const done = refetch ? tr(until ? 'toast.guestUpdated' : 'toast.accessPermanent') : undefined
+  const { problem } = await changeGrants(
+    store,
+    modules,
+    ({ deviceId }) => devicesAPI.grantAccess(deviceId, { user_id: Number(personId), valid_until: until }),
+    { done, refetch },
+  )
+  return problem === undefined
+}
+
+/**
+ * Shows a grant, or its end, before the server has answered. A load makes every record anew, so what a load has told
+ * since then stays.
+ */
+function showAccess({ setState }: DeviceStoreApi, { grantedBy }: Person, moduleId: string, has: boolean) {
+  setState(({ users }) => ({
+    users: users.map(person => {
+      if (person.grantedBy !== grantedBy) return person
+      const others = person.access.filter(id => id !== moduleId)
+      return { ...person, access: has ? [...others, moduleId] : others }
+    }),
+  }))
+}
+
+interface ChangeOptions extends Step {
+  /** What to say once it is done. */
+  done?: string
+  /** What to say when it fails and the server gives no reason that people understand. */
+  failed?: TextKey
+  /** The caller shows the problem. */
+  quiet?: boolean
+}
+
+/**
+ * Changes a person's grants on some hubs, all at once. Where one fails the others stay. A text tells of the first
+ * problem; it is empty when the account has left meanwhile and nobody is to be told.
+ */
+async function changeGrants(
+  store: DeviceStoreApi,
+  modules: Module[],
+  request: (module: Module) => Promise<unknown>,
+  { done, failed = 'toast.accessChangeFailed', quiet = false, refetch = true }: ChangeOptions = {},
+): Promise<{ changed: number; problem?: string }> {
+  if (modules.length === 0) return { changed: 0 }
+  const session = currentSession()
+  const { succeeded, failure } = await settleEach(modules, request)
+  if (session !== currentSession()) return { changed: 0, problem: '' }
+
+  // Also after a failure: when only the answer was lost, the change holds.
+  for (const module of modules) expectNewAllowlist(store, module)
+  const reloaded = reloadPeople(store, { refetch })
+  const problem =
+    failure &&
+    (hoursErrorText(failure.reason, useLangStore.getState().lang) ??
+      apiErrorMessage(failure.reason, tr(failed)))
+  const text = problem === undefined ? done : quiet ? undefined : problem
+  if (text) store.getState().showToast(text)
+  if (succeeded > 0) await reloaded
+  return { changed: succeeded, problem }
+}
+
+/** Starts the request for every item, and waits for all. */
+export async function settleEach<T>(items: T[], request: (item: T) => Promise<unknown>) {
+  const results = await Promise.allSettled(items.map(request))
+  const failure = results.find(result => result.status === 'rejected')
+  return { succeeded: results.filter(({ status }) => status === 'fulfilled').length, failure }
+}
+
+/** After a change of people. Never fails. */
+export async function reloadPeople(
+  { getState }: DeviceStoreApi,
+  { refetch = true }: Step = {},
+): Promise<void> {
+  await Promise.all([getState().reloadAfterChange({ refetch }), refetch && syncHouse()])
+}

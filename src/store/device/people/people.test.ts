@@ -1,0 +1,264 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome, type Home } from '../../../../simulator/home'
+import { phone } from '../../../../simulator/phone/device'
+
+const SARA = '989121110001' // owns the house
+const REZA = '989121110002'
+const OMID = '989121110009' // new here
+const NEDA_ID = '3' // may use the garage for two months
+const START = Date.parse('2026-03-01T10:00:00Z') // a Sunday, 13:30 in Tehran
+const OFFICE_HOURS = [{ days: 31, start: 540, end: 1020 }]
+const GARAGE = 'POST /devices/5/access/'
+
+let home: Home
+beforeEach(() => {
+  vi.useFakeTimers({ now: START })
+  home = createHome()
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString()
+
+/** Somebody's own phone with the app, loaded. */
+async function phoneOf(number: string) {
+  vi.resetModules()
+  phone.reset()
+  phone.join(home.world)
+  const { useStore } = await import('../../device-store')
+  const { syncHouse } = await import('../../house-store')
+  const { ensureKeyRegistered } = await import('@/ble/ble-index')
+  const { useAuthStore } = await import('@/core/session/auth-store')
+  await signInApp(home.server, number)
+  await ensureKeyRegistered()
+  await Promise.all([useStore.getState().fetchAll(), syncHouse()])
+  return {
+    id: useAuthStore.getState().user!.id,
+    get: useStore.getState,
+    set: useStore.setState,
+    /** Does it with the timers running, and answers what the person is told on the way. */
+    async told(action: (store: ReturnType<typeof useStore.getState>) => Promise<unknown>) {
+      const texts: string[] = []
+      const stop = useStore.subscribe(({ toast }, before) => {
+        if (toast && toast !== before.toast) texts.push(toast)
+      })
+      const result = action(useStore.getState())
+      await seconds(15)
+      stop()
+      return { result: await result, texts }
+    },
+  }
+}
+
+type Store = ReturnType<Awaited<ReturnType<typeof phoneOf>>['get']>
+
+const grantAt = (device: number, account: number | string) =>
+  home.server.records.devices
+    .find(({ id }) => id === device)!
+    .grants.find(grant => grant.account === Number(account))
+
+test('a guest opens the garage at their hours by every road, until the access is taken back', async () => {
+  const hub = home.world.hub('50e5fa38')
+  const sara = await phoneOf(SARA)
+  await sara.told(store =>
+    store.addUser({
+      name: 'Omid Rad',
+      handle: '09121110009',
+      method: 'phone',
+      kind: 'guest',
+      targets: [{ moduleId: '5', scope: 'garage', hours: { 52: OFFICE_HOURS } }],
+      validUntil: inDays(7),
+    }),
+  )
+  expect(sara.get().inviteResult).toMatchObject({ name: 'Omid', registered: false, smsSent: true })
+  expect(sara.get().invites).toMatchObject([{ contact_phone: OMID }])
+
+  const omid = await phoneOf(OMID)
+  const [garage] = omid.get().modules
+  expect(garage!.endpoints.map(({ label }) => label)).toEqual(['Parking'])
+  const open = async () => {
+    const before = hub.pulses.length
+    omid.set({ unlockResult: null })
+    void omid.get().endpointAction('5', garage!.endpoints[0]!, 'open')
+    await seconds(60)
+    return [hub.pulses.length - before, omid.get().unlockResult?.message]
+  }
+  const HOURS = 'Your access is only Sat to Wed, 09:00 to 17:00'
+  expect(await open()).toEqual([1, undefined])
+  hub.network.state = 2
+  expect(await open()).toEqual([1, undefined])
+  vi.setSystemTime('2026-03-01T15:00:00Z')
+  expect(await open()).toEqual([0, HOURS])
+  hub.network.state = 3
+  expect(await open()).toEqual([0, HOURS])
+
+  const key = home.server.records.keys.find(({ account }) => account === omid.id)!.key_hash
+  expect(hub.list.keys.has(key)).toBe(true)
+  hub.network.state = 2
+  const owner = await phoneOf(SARA)
+  const visit = async () => {
+    await owner.told(store => store.toggleLock('5'))
+    await owner.told(store => store._syncAllowlist('5'))
+  }
+  await visit()
+  expect([owner.get()._allowlistSyncDue('5'), hub.list.keys.has(key)]).toEqual([false, true])
+  await owner.told(store => store.toggleAccess(String(omid.id), '5', { on: false }))
+  expect(grantAt(5, omid.id)).toBeUndefined()
+  // The server can't tell the hub. A phone that comes by does.
+  expect([owner.get()._allowlistSyncDue('5'), hub.list.keys.has(key)]).toEqual([true, true])
+  await visit()
+  expect(hub.list.keys.has(key)).toBe(false)
+})
+
+test('after every change of access the server, the owner and the guest agree', async () => {
+  const [week, longer] = [inDays(7), inDays(9)]
+  const forAWeek = { on: true, until: week, scope: { canDoor: false, canGarage: true } }
+  /** When a person's access to the garage ends by a phone's list; undefined when they have none. */
+  const endIn = ({ users }: Store, id: string) => {
+    const person = users.find(user => user.id === id)
+    if (!person?.access.includes('5') || person.expiredAccess?.includes('5')) return undefined
+    return person.accessUntil?.['5'] ?? 'never'
+  }
+  const endAtServer = () => {
+    const grant = grantAt(5, NEDA_ID)
+    const isLive = grant && (!grant.valid_until || Date.parse(grant.valid_until) > Date.now())
+    return isLive ? (grant.valid_until ?? 'never') : undefined
+  }
+
+  for (const [end, change] of [
+    [undefined, (store: Store) => store.toggleAccess(NEDA_ID, '5', { on: false })],
+    [week, (store: Store) => store.toggleAccess(NEDA_ID, '5', forAWeek)],
+    [longer, (store: Store) => store.setAccessExpiry(NEDA_ID, '5', longer)],
+    [undefined, async () => vi.setSystemTime(Date.parse(longer))],
+    ['never', (store: Store) => store.setAccessExpiry(NEDA_ID, '5', null)],
+  ] as const) {
+    const sara = await phoneOf(SARA)
+    await sara.told(change)
+    await sara.get().reloadAfterChange()
+    const atOwner = endIn(sara.get(), NEDA_ID)
+    const neda = await phoneOf('989121110003')
+    expect([endAtServer(), atOwner, endIn(neda.get(), NEDA_ID)]).toEqual([end, end, end])
+  }
+})
+
+test('access changes to what was asked for, whatever others did meanwhile', async () => {
+  const sara = await phoneOf(SARA)
+  const terms = {
+    role: 'viewer' as const,
+    until: inDays(7),
+    scope: { canDoor: false, canGarage: true },
+    hours: { 52: OFFICE_HOURS },
+  }
+  const on = { ...terms, on: true }
+  const requests = () => home.server.seen(GARAGE).length
+
+  expect(await sara.told(store => store.toggleAccess(NEDA_ID, '5', on))).toEqual({ result: true, texts: [] })
+  expect(requests()).toBe(0)
+  await sara.told(store => store.toggleAccess(NEDA_ID, '5', { on: false }))
+  expect(sara.get().users.map(({ id }) => id)).not.toContain(NEDA_ID)
+  await sara.told(store => store.toggleAccess(NEDA_ID, '5', { on: false }))
+  await sara.told(store => store.toggleAccess(NEDA_ID, '5', on))
+  expect(requests()).toBe(1)
+  expect(grantAt(5, NEDA_ID)).toMatchObject({
+    can_control_door: false,
+    can_control_garage: true,
+    valid_until: terms.until,
+    hours: terms.hours,
+    role: 'viewer',
+  })
+})
+
+test.each([true, false])(
+  'without network nobody seems to have lost their access (reload: %s)',
+  async refetch => {
+    const sara = await phoneOf(SARA)
+    const access = () => sara.get().users.find(({ id }) => id === '2')!.access
+    const before = access()
+    home.server.offline = true
+    const change = sara.get().toggleAccess('2', '5', { on: false, refetch })
+    expect(access()).not.toContain('5')
+    await seconds(1)
+    expect(await change).toBe(false)
+    expect(access()).toEqual(before)
+    expect(sara.get().toast).toBe('Could not change access')
+  },
+)
+
+test('an end has to lie ahead, and not beyond the own one', async () => {
+  for (const device of home.server.records.devices.filter(({ id }) => id === 5)) {
+    const reza = device.grants.find(({ account }) => account === 2)!
+    Object.assign(reza, { valid_until: inDays(30), can_invite: true })
+    device.grants.find(({ account }) => account === 3)!.granted_by = 2
+  }
+  const reza = await phoneOf(REZA)
+  const said = async (until: string | null) => {
+    const { result, texts } = await reza.told(store => store.setAccessExpiry(NEDA_ID, '5', until))
+    return [result, texts[0]?.slice(0, 10)]
+  }
+  expect(await said(inDays(-1))).toEqual([false, 'Pick a fut'])
+  const give = { on: true, until: inDays(-1) }
+  expect((await reza.told(store => store.toggleAccess('7', '5', give))).result).toBe(false)
+  expect(await said(null)).toEqual([false, 'Your own a'])
+  expect(await said(inDays(31))).toEqual([false, 'Your own a'])
+  expect(home.server.seen(GARAGE)).toHaveLength(0)
+  expect(await said(inDays(29))).toEqual([true, 'Guest acce'])
+  expect(grantAt(5, NEDA_ID)?.valid_until).toBe(inDays(29 - 15 / 86_400))
+})
+
+test('a co-owner gives up their role where they have it, and nowhere else', async () => {
+  Object.assign(grantAt(5, 2)!, { role: 'owner' })
+  Object.assign(grantAt(4, 2)!, { role: 'viewer' })
+  const sara = await phoneOf(SARA)
+  expect((await sara.told(store => store.demoteOwner('2', 1))).texts).toEqual([
+    'Reza Amini is no longer an owner',
+  ])
+  expect([grantAt(4, 2)!.role, grantAt(5, 2)!.role]).toEqual(['viewer', 'user'])
+})
+
+test('who is removed leaves the house; where one hub refuses, the others still count', async () => {
+  const sara = await phoneOf(SARA)
+  home.server.disturb('DELETE /devices/4/access/2/', { status: 500 })
+  const { result, texts } = await sara.told(store => store.removeUser('2', 1))
+  expect([result, texts]).toEqual([{ ok: false, removed: 1 }, ['Could not remove — try again']])
+  expect(sara.get().users.find(({ id }) => id === '2')!.access).toEqual(['4'])
+  const last = await sara.told(store => store.removeUser('2', 1))
+  expect([last.result, last.texts]).toEqual([{ ok: true, removed: 1 }, ['Reza Amini removed']])
+  expect(home.server.records.houses[0]!.members.map(({ account }) => account)).toEqual([1, 3])
+})
+
+test('ownership of the last hubs takes the house along', async () => {
+  const sara = await phoneOf(SARA)
+  const { texts } = await sara.told(store => store.transferOwnership('2', 1))
+  expect(texts).toEqual(['Reza Amini is now the owner of the device and the house'])
+  expect([grantAt(4, 2)!.role, grantAt(5, 1)!.role]).toEqual(['owner', 'user'])
+  expect((await sara.told(store => store.transferOwnership('2', 1))).texts).toEqual([
+    'Only a device owner can change access',
+  ])
+})
+
+test('an invitation that may have gone out is looked for, and no phone number is blamed for the network', async () => {
+  const sara = await phoneOf(SARA)
+  const invite = () =>
+    sara.told(store =>
+      store.addUser({
+        name: 'Omid',
+        handle: OMID,
+        method: 'phone',
+        kind: 'member',
+        targets: [{ moduleId: '4' }],
+        validUntil: inDays(7),
+      }),
+    )
+  home.server.disturb('POST /users/invite/', 'lose answer')
+  expect((await invite()).texts).toEqual([expect.stringContaining('Check your connection')])
+  expect(sara.get().invites).toHaveLength(1)
+  expect(sara.get().inviteResult).toBeNull()
+  expect(home.server.seen('POST /users/invite/')[0]!.body).toMatchObject({
+    valid_until: null,
+    household: true,
+  })
+
+  const { id } = sara.get().invites[0]!
+  expect((await sara.told(store => store.revokeInvite(id))).texts).toEqual(['Invite revoked'])
+  expect(home.server.records.invites).toEqual([])
+})

@@ -1,0 +1,192 @@
+import { housesAPI, type InvitationBody, type InvitationTarget, usersAPI } from '@/core/api/api-client'
+import { currentSession } from '@/core/session/auth-store'
+import { type TextKey, tr, useLangStore } from '@/i18n/i18n'
+import {
+  apiErrorMessage,
+  isNetworkError,
+  normalizePhoneNumber,
+  validatePhoneNumber,
+} from '@/i18n/phone-and-errors'
+import { type AccessHours, hoursErrorText } from '@/model/access-hours'
+import type { InviteKind, ScopeChoice } from '@/model/people-rules'
+import type { HouseRole } from '@/model/records/house'
+import { syncHouse, useHouseStore } from '../../house-store'
+import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { expectNewAllowlist } from '../roads/allowlists'
+import { type GrantActions, grants, reloadPeople } from './grants'
+
+export interface InviteRequest {
+  name: string
+  /** A phone number in ASCII digits or an e-mail address. */
+  handle: string
+  method: InviteMethod
+  targets: InviteTargetRequest[]
+  kind: InviteKind
+  /** An ISO time; null for good. */
+  validUntil: string | null
+  household?: boolean
+  capabilities?: { can_invite_members?: boolean }
+}
+
+export interface InviteTargetRequest {
+  moduleId: string
+  /** Absent for a hub whose doors all go by the same right. */
+  scope?: ScopeChoice
+  hours?: AccessHours
+  alarmOutside?: boolean
+}
+
+type InviteMethod = 'phone' | 'email'
+
+export interface InviteResult {
+  /** The first name, else the handle. */
+  name: string
+  /** The person already has an account. */
+  registered: boolean
+  invitationId?: number
+  smsSent: boolean
+  method: InviteMethod
+}
+
+export interface PeopleState {
+  inviteResult: InviteResult | null
+}
+
+export interface PeopleActions extends GrantActions {
+  addUser(request: InviteRequest): Promise<void>
+  clearInviteResult(): void
+  revokeInvite(inviteId: number): Promise<void>
+  sendInviteSms(inviteId: number): Promise<boolean>
+  setHouseMember(
+    houseId: number,
+    change: { userId: number; role?: HouseRole; capabilities?: { can_invite_members?: boolean } },
+  ): Promise<boolean>
+  leaveHouse(houseId: number): Promise<boolean>
+}
+
+/** The people of the user's houses: invitations, membership and grants. */
+export const people: Slice<PeopleState, PeopleActions> = {
+  initial: { inviteResult: null },
+  actions: (set, get, store) => ({
+    ...grants.actions(set, get, store),
+
+    async addUser(request) {
+      const { name, handle, method, targets } = request
+      if (method === 'phone' && !validatePhoneNumber(handle)) {
+        get().showToast(tr('toast.invalidPhone'))
+        return
+      }
+      const sent = await send(store, usersAPI.inviteUser(invitationBody(request)), failure =>
+        isNetworkError(failure)
+          ? tr('keys.offline')
+          : (hoursErrorText(failure, useLangStore.getState().lang) ??
+            apiErrorMessage(failure, tr(`toast.inviteFailed.${method}`))),
+      )
+      if (!sent) return
+      const { registered = false, invitation_id, sms_sent } = sent.data
+      const result = {
+        registered,
+        invitationId: invitation_id ?? undefined,
+        smsSent: sms_sent === true,
+        method,
+      }
+      set({ inviteResult: { ...result, name: namesOf(name).first || handle } })
+      for (const module of get().modules)
+        if (registered && targets.some(({ moduleId }) => moduleId === module.id))
+          expectNewAllowlist(store, module)
+      await reloadPeople(store)
+    },
+
+    clearInviteResult: () => set({ inviteResult: null }),
+
+    async revokeInvite(inviteId) {
+      const sent = await send(store, usersAPI.revokeInvite(inviteId), orElse('toast.removeFailed'))
+      if (!sent) return
+      set(({ invites }) => ({ invites: invites.filter(({ id }) => id !== inviteId) }))
+      get().showToast(tr('toast.inviteRevoked'))
+      await reloadPeople(store)
+    },
+
+    async sendInviteSms(inviteId) {
+      const sent = await send(store, usersAPI.sendInviteSms(inviteId), orElse('toast.smsFailed'))
+      if (!sent) return false
+      const isSent = sent.data.sms_sent === true
+      get().showToast(tr(isSent ? 'toast.smsSent' : 'toast.smsFailed'))
+      return isSent
+    },
+
+    async setHouseMember(houseId, { userId, role, capabilities }) {
+      const change = housesAPI.addMember(houseId, { user_id: userId, role, ...capabilities })
+      if (!(await send(store, change, orElse('toast.accessChangeFailed')))) return false
+      // Without the right to invite, a member's open invitations are gone as well.
+      await reloadPeople(store)
+      get().showToast(tr('toast.houseMemberUpdated'))
+      return true
+    },
+
+    async leaveHouse(houseId) {
+      const name = useHouseStore.getState().houses.find(({ id }) => id === houseId)?.name ?? ''
+      if (!(await send(store, housesAPI.leaveHouse(houseId), orElse('toast.removeFailed')))) return false
+      await syncHouse()
+      await get().reloadAfterChange()
+      get().showToast(tr('toast.leftHouse', { name }))
+      return true
+    },
+  }),
+}
+
+const orElse = (fallback: TextKey) => (failure: unknown) => apiErrorMessage(failure, tr(fallback))
+
+/**
+ * Sends a change. Answers nothing when it failed, which a toast has told, or when its account has left meanwhile.
+ * What got no answer may have been done all the same: then a load shows how things stand.
+ */
+async function send<T extends object>(
+  store: DeviceStoreApi,
+  request: Promise<T>,
+  explain: (failure: unknown) => string,
+): Promise<T | undefined> {
+  const session = currentSession()
+  try {
+    const answer = await request
+    return session === currentSession() ? answer : undefined
+  } catch (failure) {
+    if (session !== currentSession()) return undefined
+    store.getState().showToast(explain(failure))
+    if (isNetworkError(failure)) void reloadPeople(store)
+    return undefined
+  }
+}
+
+function namesOf(name: string) {
+  const [first = '', ...last] = name.trim().split(/\s+/)
+  return { first, last: last.join(' ') }
+}
+
+function invitationBody(request: InviteRequest): InvitationBody {
+  const { name, handle, method, targets, kind, validUntil, household, capabilities } = request
+  const { first, last } = namesOf(name)
+  return {
+    targets: targets.map(invitationTarget),
+    kind,
+    role: 'user',
+    first_name: first,
+    last_name: last,
+    valid_until: kind === 'member' ? null : validUntil,
+    household: household ?? kind === 'member',
+    capabilities,
+    ...(method === 'email' ? { email: handle } : { phone_number: normalizePhoneNumber(handle) }),
+  }
+}
+
+function invitationTarget({ moduleId, scope, hours, alarmOutside }: InviteTargetRequest): InvitationTarget {
+  const hasHours = hours !== undefined && Object.keys(hours).length > 0
+  return {
+    device_id: Number(moduleId),
+    ...((scope === 'main' || scope === 'garage') && {
+      can_control_door: scope === 'main',
+      can_control_garage: scope === 'garage',
+    }),
+    ...(hasHours && { hours, ...(alarmOutside && { alarm_outside_hours: true }) }),
+  }
+}

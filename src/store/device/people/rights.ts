@@ -1,0 +1,24 @@
+import { useAuthStore } from '@/core/session/auth-store'
+import { canManageGrant } from '@/model/people-rules'
+import type { Slice } from '../frame/slice'
+
+export interface RightsActions {
+  canManageModule(moduleId: string): boolean
+  canManagePerson(personId: string, moduleId: string): boolean
+}
+
+/** Whom and what the signed-in user may manage. */
+export const rights: Slice<object, RightsActions> = {
+  initial: {},
+  actions: (_set, get) => ({
+    canManageModule: moduleId =>
+      isPlatformAdmin() || get().modules.some(({ id, myRole }) => id === moduleId && myRole === 'owner'),
+    canManagePerson: (personId, moduleId) => {
+      const module = get().modules.find(({ id }) => id === moduleId)
+      const person = get().users.find(({ id }) => id === personId)
+      return module !== undefined && person !== undefined && canManageGrant(person, module, isPlatformAdmin())
+    },
+  }),
+}
+
+const isPlatformAdmin = () => useAuthStore.getState().user?.is_platform_admin === true

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome, type Home } from '../../../../simulator/home'
+import { phone } from '../../../../simulator/phone/device'
+
+const LIST = 'GET /devices/4/allowlist/'
+const CACHE = 'zemi-allowlist-cache'
+
+let home: Home
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+  phone.reset()
+  home = createHome()
+  phone.join(home.world)
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+async function startApp() {
+  vi.resetModules()
+  const { useStore } = await import('../../device-store')
+  const { cachedAllowlist, hydrateAllowlistCache } = await import('./allowlists')
+  await signInApp(home.server, '989121110001')
+  await useStore.getState().fetchAll()
+  return { store: useStore.getState, cachedAllowlist, hydrateAllowlistCache }
+}
+
+test('a hub’s list is kept for the next run, and brought to the hub every five minutes', async () => {
+  const { store } = await startApp()
+  const isDue = () => store()._allowlistSyncDue('4')
+  expect(isDue()).toBe(true)
+  await store()._syncAllowlist('4')
+  await seconds(299)
+  expect(isDue()).toBe(false)
+  await seconds(1)
+  expect(isDue()).toBe(true)
+
+  const next = await startApp()
+  await next.hydrateAllowlistCache()
+  expect(next.cachedAllowlist('4')).toBeDefined()
+})
+
+test('a list that comes after the sign-out is nobody’s', async () => {
+  const { store, cachedAllowlist } = await startApp()
+  const answer = home.server.hold(LIST)
+  const sync = store()._syncAllowlist('4')
+  await seconds(1)
+  store().reset()
+  answer()
+  await sync
+  expect([cachedAllowlist('4'), phone.shelf.getItem(CACHE)]).toEqual([undefined, null])
+})
+
+test('damaged lists on the phone are fetched anew', async () => {
+  phone.shelf.setItem(CACHE, JSON.stringify({ 4: { version: 9, blob: 7 } }))
+  const { hydrateAllowlistCache, cachedAllowlist } = await startApp()
+  await hydrateAllowlistCache()
+  expect(cachedAllowlist('4')).toBeUndefined()
+})

@@ -1,0 +1,163 @@
+import { syncAllowlist } from '@/ble/ble-index'
+import { fetchHoursTable, toAllowlist, withHours } from '@/ble/tables/server-tables'
+import { type AllowlistRecord, devicesAPI } from '@/core/api/api-client'
+import { bytesToBase64 } from '@/lib/bytes'
+import { isRecord } from '@/lib/is-record'
+import { savedRecord } from '@/lib/saved-record'
+import { singleFlight } from '@/lib/single-flight'
+import { MINUTE_MS } from '@/lib/time'
+import { hubKey, type Module } from '@/model/records/module'
+import { type Allowlist, shouldReplaceCachedAllowlist } from '@/protocol/lock-protocol'
+import type { DeviceStoreApi, Slice } from '../frame/slice'
+
+export interface AllowlistActions {
+  /** Whether it is time to bring the hub its list again. */
+  _allowlistSyncDue(moduleId: string): boolean
+  /** Brings the hub its list over a link that is open already. Never fails. */
+  _syncAllowlist(moduleId: string): Promise<void>
+}
+
+const SYNC_EVERY_MS = 5 * MINUTE_MS
+
+// All by module id.
+const lists = new Map<string, Allowlist>()
+const syncing = new Map<string, Promise<void>>()
+const syncedAt = new Map<string, number>()
+
+/** Moves with every sign-out: what was fetched for one account must not land among the next one's lists. */
+let generation = 0
+
+const saved = savedRecord('zemi-allowlist-cache', stored =>
+  isRecord(stored) ? (stored as Record<string, AllowlistRecord>) : undefined,
+)
+
+export const allowlistToDto = (list: Allowlist): AllowlistRecord => ({
+  version: list.version,
+  blob: bytesToBase64(list.blob),
+  blob_v2: list.blobV2 && bytesToBase64(list.blobV2),
+  blob_v3: list.blobV3 && bytesToBase64(list.blobV3),
+  hours_blob: list.hours && bytesToBase64(list.hours.blob),
+  hours_version: list.hours?.version,
+  hours_issued_at: list.hours?.issuedAt,
+  hours_required: list.hoursRequired,
+})
+
+/** The newest list that the phone knows for the hub. */
+export const cachedAllowlist = (moduleId: string) => lists.get(moduleId)
+
+/** The generation whose lists were read back. */
+let restoredIn: number | undefined
+
+async function restore() {
+  const before = generation
+  if (restoredIn === before) return
+  const records = await saved.read()
+  if (generation !== before) return
+  restoredIn = before
+  for (const [moduleId, record] of Object.entries(records ?? {})) keep(moduleId, toAllowlist(record))
+}
+
+/** Takes over the lists of the last run. Never fails: what can't be read is fetched. All callers share one read. */
+export const hydrateAllowlistCache = singleFlight(() => restore().catch(() => {}))
+
+/** Answers whether the list is news; an answer of the server that was overtaken is none. */
+function keep(moduleId: string, list: Allowlist): boolean {
+  if (!shouldReplaceCachedAllowlist(lists.get(moduleId), list)) return false
+  lists.set(moduleId, list)
+  return true
+}
+
+function cacheAllowlist(moduleId: string, list: Allowlist) {
+  if (!keep(moduleId, list)) return
+  const records = [...lists].map(([id, known]) => [id, allowlistToDto(known)] as const)
+  saved.write(Object.fromEntries(records)).catch(() => {})
+}
+
+/** The hub's list as the server has it now, with the hours that must reach the hub before it. */
+async function request({ getState }: DeviceStoreApi, module: Module): Promise<Allowlist> {
+  const [{ data }, hours] = await Promise.all([
+    devicesAPI.getAllowlist(module.deviceId),
+    fetchHoursTable(module, getState().deviceFw[hubKey(module)]),
+  ])
+  return withHours(toAllowlist(data), hours, lists.get(module.id), module.hoursVersion)
+}
+
+const fetches = new Map<string, Promise<Allowlist | undefined>>()
+
+/** A fetch under way, for who can only wait a moment. */
+export const allowlistFetch = (moduleId: string) => fetches.get(moduleId)
+
+/** Fetches and keeps the hub's list; nothing when it can't be had or its account has left. Callers share one fetch. */
+export function fetchAllowlist(store: DeviceStoreApi, module: Module): Promise<Allowlist | undefined> {
+  const running = fetches.get(module.id)
+  if (running) return running
+  const before = generation
+  const fetch = request(store, module)
+    .then(
+      list => {
+        if (generation !== before) return undefined
+        cacheAllowlist(module.id, list)
+        return list
+      },
+      () => undefined,
+    )
+    .finally(() => {
+      if (fetches.get(module.id) === fetch) fetches.delete(module.id)
+    })
+  fetches.set(module.id, fetch)
+  return fetch
+}
+
+/** Resolves once no list is being brought to the hub. */
+export const allowlistSyncSettled = (moduleId: string) => syncing.get(moduleId) ?? Promise.resolve()
+
+/**
+ * After somebody's access has changed: the phone gets the hub's new list now, to open the hub with also where there is
+ * no network, and brings it to the hub at the next chance. A list that was asked for before may lack the change.
+ */
+export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void {
+  syncedAt.delete(module.id)
+  fetches.delete(module.id)
+  void fetchAllowlist(store, module)
+}
+
+async function bring(store: DeviceStoreApi, module: Module) {
+  const before = generation
+  const list = await request(store, module)
+  if (generation !== before) return
+  cacheAllowlist(module.id, list)
+  await syncAllowlist(module.canonicalId, list, { warmOnly: true })
+}
+
+/** The key lists of the hubs: which keys each obeys, and bringing them there. */
+export const allowlists: Slice<object, AllowlistActions> = {
+  initial: {},
+
+  actions: (_set, get, store) => ({
+    _allowlistSyncDue(moduleId) {
+      if (syncing.has(moduleId)) return false
+      const last = syncedAt.get(moduleId)
+      return last === undefined || Math.abs(Date.now() - last) >= SYNC_EVERY_MS
+    },
+
+    async _syncAllowlist(moduleId) {
+      const module = get().modules.find(({ id }) => id === moduleId)
+      if (!module?.bleEnabled || syncing.has(moduleId)) return
+      syncedAt.set(moduleId, Date.now())
+      const sync = bring(store, module)
+        .catch(() => {})
+        .finally(() => syncing.delete(moduleId))
+      syncing.set(moduleId, sync)
+      await sync
+    },
+  }),
+
+  forget() {
+    generation++
+    lists.clear()
+    fetches.clear()
+    syncedAt.clear()
+    hydrateAllowlistCache.forget()
+    saved.clear().catch(() => {})
+  },
+}

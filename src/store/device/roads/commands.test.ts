@@ -1,0 +1,151 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import type { EndpointRecord } from '@/model/records/device-record'
+import { hubKeyOf } from '@/model/records/module'
+import { testDoor, testHub } from '@/model/records/test-hub'
+import { createHome, type Home } from '../../../../simulator/home'
+import { phone } from '../../../../simulator/phone/device'
+
+const START = Date.parse('2026-03-01T10:00:00Z')
+
+let home: Home
+let hub: ReturnType<Home['world']['addHub']>
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START })
+  phone.reset()
+  home = createHome()
+  phone.join(home.world)
+  hub = home.world.hubs.get('40d3e521')!
+  hub.network.state = 0
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+async function startApp() {
+  vi.resetModules()
+  const { useStore } = await import('../../device-store')
+  const { ensureKeyRegistered } = await import('@/ble/ble-index')
+  await signInApp(home.server, '989121110001')
+  await ensureKeyRegistered()
+  await useStore.getState().fetchAll()
+  return useStore
+}
+
+const relay = testDoor(41, 'entrance', 0)
+const gate = testDoor(42, 'parking', 1, { config: { pulseMs: 120, closeAction: 2 } })
+const car = testDoor(43, 'car', 10)
+const ac = testDoor(44, 'ac', 0)
+
+test.each<{
+  does: string
+  doors: EndpointRecord[]
+  mayNot?: 'can_control_door' | 'can_control_garage'
+  press: [door: number, kind: 'open' | 'close'] | 'hold'
+  sent?: { opcode: number; ms?: number }
+  told?: string
+}>([
+  { does: 'opens the main door', doors: [relay, gate], press: 'hold', sent: { opcode: 0 } },
+  {
+    does: 'opens the gate where only that is allowed',
+    doors: [relay, gate],
+    mayNot: 'can_control_door',
+    press: 'hold',
+    sent: { opcode: 1, ms: 300 },
+  },
+  {
+    does: 'tells who may open nothing',
+    doors: [gate],
+    mayNot: 'can_control_garage',
+    press: 'hold',
+    told: 'You have no access to the garage',
+  },
+  { does: 'closes a gate by its other button', doors: [gate], press: [0, 'close'], sent: { opcode: 2 } },
+  { does: 'drives a car over Bluetooth', doors: [car], press: [0, 'open'], sent: { opcode: 10 } },
+  { does: 'leaves the building shut for an air conditioner', doors: [relay, ac], press: [1, 'open'] },
+])('a press $does', async ({ doors, mayNot, press, sent, told }) => {
+  const store = await startApp()
+  const rights = mayNot ? { [mayNot]: false } : {}
+  const module = testHub({ id: 4, device_id: hub.id, endpoints: doors }, rights)
+  hub.firmware = 25
+  store.setState({ modules: [module], deviceFw: { [hubKeyOf(hub.id)]: 25 } })
+  if (press === 'hold') void store.getState().toggleLock('4')
+  else void store.getState().endpointAction('4', module.endpoints[press[0]]!, press[1])
+  await seconds(30)
+  expect(hub.pulses).toMatchObject(sent ? [sent] : [])
+  expect(store.getState().unlockResult?.message).toBe(told)
+})
+
+test.each([
+  { verdict: 8, told: 'Another command is still running. Wait a moment and try again.' },
+  { verdict: 12, told: 'Your access is only every day, 08:00 to 20:00', hours: true },
+  { verdict: 12, told: "You can't open this door at this time" },
+  { verdict: 3, told: 'The Zemi Hub rejected the request — please try again.' },
+])('a hub that answers $verdict is told as "$told"', async ({ verdict, told, hours }) => {
+  const store = await startApp()
+  if (hours)
+    store.setState(({ modules }) => ({
+      modules: modules.map(module => ({
+        ...module,
+        myHours: { 41: [{ days: 127, start: 480, end: 1200 }] },
+      })),
+    }))
+  hub.answerWith(verdict)
+  const texts = new Set<string | null | undefined>()
+  store.subscribe(({ toast, unlockResult }) => texts.add(toast ?? unlockResult?.message))
+  void store.getState().toggleLock('4')
+  await seconds(30)
+  expect([...texts]).toContain(told)
+  expect(hub.pulses).toEqual([])
+})
+
+test('the pause between two openings outlives a restart, but not a phone clock that was set back', async () => {
+  const store = await startApp()
+  void store.getState().toggleLock('4')
+  await seconds(5)
+  const again = await startApp()
+  void again.getState().toggleLock('4')
+  await seconds(1)
+  expect(again.getState().toast).toBe('Please wait 15s before unlocking again')
+  await seconds(4)
+  expect(hub.pulses).toHaveLength(1)
+
+  vi.setSystemTime(START - 3_600_000)
+  void again.getState().toggleLock('4')
+  await seconds(10)
+  expect(hub.pulses).toHaveLength(2)
+})
+
+test.each([0, 500])('a load that begins %i ms after a hold only delays it', async after => {
+  const store = await startApp()
+  phone.fault('connect', 'late before', { ms: 1000 })
+  home.server.disturb('GET /devices/', { lateMs: 3000 })
+  setTimeout(() => void store.getState().fetchAll(), after)
+  void store.getState().toggleLock('4')
+  await seconds(20)
+  expect(hub.pulses).toHaveLength(1)
+  expect(store.getState().unlockResult).toBeNull()
+})
+
+test('a phone that fell asleep on the way opens no door when it wakes', async () => {
+  const store = await startApp()
+  home.server.disturb('GET /devices/', { lateMs: 3000 })
+  void store.getState().fetchAll()
+  void store.getState().toggleLock('4')
+  await seconds(1)
+  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  await seconds(20)
+  expect(hub.pulses).toEqual([])
+  expect(store.getState().unlockResult).toMatchObject({ message: 'Unlock failed', outcome: 'not-sent' })
+})
+
+test('a phone whose key fails says so, and tells the server why', async () => {
+  const store = await startApp()
+  phone.fault('sign', 'fail before', { times: 9 })
+  void store.getState().toggleLock('4')
+  await seconds(30)
+  expect(store.getState().unlockResult).toMatchObject({ message: 'Unlock failed', outcome: 'not-sent' })
+  expect(home.server.seen('POST /devices/4/unlock-failed/').map(({ body }) => body)).toMatchObject([
+    { reason: 'credential_error', method: 'ble' },
+  ])
+})

@@ -1,0 +1,162 @@
+import { tr } from '@/i18n/i18n'
+import { buttonLabel, isRemoteGate, openAction, roleOpens, tileButtons } from '@/model/doors/door-buttons'
+import { buttonCommand } from '@/model/doors/door-commands'
+import { closingAction } from '@/model/doors/gate-hold'
+import type { Endpoint } from '@/model/records/endpoint'
+import { hubKey, type Module } from '@/model/records/module'
+import {
+  BLE_BURST_MIN_FW,
+  buildBleCmd,
+  type CommandAction,
+  carCmd,
+  carMinFw,
+  isCarAction,
+  MAIN_RELAY_ACTION,
+  REMOTE_BUTTON_MIN_PULSE_MS,
+  type RemoteAction,
+} from '@/protocol/lock-protocol'
+import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { forgetOpenings } from './cooldown'
+import { forgetRelocks, scheduleRelock } from './relock'
+import type { UnlockOptions, UnlockOutcome } from './unlock-types'
+
+export interface CommandsState {
+  /** When a door that was opened shows as closed again, by relock key. */
+  relockAt: Record<string, number>
+  /** The last accepted command, by endpoint key or module id. */
+  actuatedAt: Record<string, { at: number; lock?: boolean }>
+  unlockCooldownUntil: number
+}
+
+export interface CommandsActions {
+  /** The hold on a hub's main tile. */
+  toggleLock(moduleId: string, endpointId?: number, endpointKey?: string): Promise<void>
+  endpointAction(
+    moduleId: string,
+    endpoint: Endpoint,
+    kind: 'open' | 'close',
+    options?: Pick<UnlockOptions, 'authorize'>,
+  ): Promise<UnlockOutcome>
+  pressDoorButton(moduleId: string, endpoint: Endpoint, button: RemoteAction): Promise<UnlockOutcome>
+  /** One test pulse, or several. */
+  endpointTest(
+    moduleId: string,
+    action: CommandAction,
+    burst: { pulseMs: number; repeat: number; gapMs: number },
+  ): Promise<void>
+  _scheduleRelock(moduleId: string, delayMs?: number, garage?: boolean, endpointKey?: string): void
+}
+
+/** What a person does to a door: who may, and which command it takes. */
+export const commands: Slice<CommandsState, CommandsActions> = {
+  initial: { relockAt: {}, actuatedAt: {}, unlockCooldownUntil: 0 },
+
+  actions: (_set, get, store) => {
+    const moduleOf = (moduleId: string) => get().modules.find(({ id }) => id === moduleId)
+    return {
+      async toggleLock(moduleId, endpointId, endpointKey) {
+        const module = moduleOf(moduleId)
+        if (!module) return
+        const door = module.endpoints.find(isMainDoor)
+        const gate = module.endpoints.find(isRemoteGate)
+        if (door && module.myCanDoor)
+          await get()._adaptiveUnlock(moduleId, {
+            endpointId: endpointId ?? serverId(door),
+            endpointKey: endpointKey ?? door.id,
+          })
+        else if (gate && module.myCanGarage) await get().endpointAction(moduleId, gate, 'open')
+        else refuse(store, door ? 'scope.noDoorAccess' : 'scope.noGarageAccess')
+      },
+
+      async endpointAction(moduleId, endpoint, kind, options) {
+        const module = moduleOf(moduleId)
+        if (!module) return 'rejected'
+        if (endpoint.kind === 'car') return driveCar(store, module, endpoint, kind)
+        if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
+        if (!isRemoteGate(endpoint)) return 'rejected'
+        const button = kind === 'open' ? openAction(endpoint) : closingAction(endpoint)
+        if (button === undefined) return 'rejected'
+        return get()._adaptiveUnlock(moduleId, {
+          ...gateOf(endpoint),
+          cmd: buttonCommand(module, endpoint, button),
+          kind,
+          ...options,
+        })
+      },
+
+      async pressDoorButton(moduleId, endpoint, action) {
+        const module = moduleOf(moduleId)
+        if (!module) return 'rejected'
+        if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
+        const button = tileButtons(endpoint).find(candidate => candidate.action === action)
+        if (!button) return 'rejected'
+        const opens = roleOpens(button.role)
+        return get()._adaptiveUnlock(moduleId, {
+          ...gateOf(endpoint),
+          cmd: buttonCommand(module, endpoint, action),
+          kind: opens ? 'open' : 'close',
+          buttonAction: action,
+          button: opens ? undefined : buttonLabel(button, endpoint, tr),
+        })
+      },
+
+      async endpointTest(moduleId, action, { pulseMs, repeat, gapMs }) {
+        const module = moduleOf(moduleId)
+        if (!module) return
+        const repeats = (get().deviceFw[hubKey(module)] ?? 0) >= BLE_BURST_MIN_FW ? repeat : 1
+        const pulse = Math.max(REMOTE_BUTTON_MIN_PULSE_MS, pulseMs)
+        const cmd = buildBleCmd(action, pulse, 0, 0, repeats, gapMs)
+        await get()._bleUnlock(moduleId, { cmd, kind: 'pulse' })
+      },
+
+      _scheduleRelock: (moduleId, delayMs, garage, endpointKey) =>
+        scheduleRelock(store, moduleId, { garage, endpointKey }, delayMs),
+    }
+  },
+
+  forget() {
+    forgetRelocks()
+    forgetOpenings()
+  },
+}
+
+const isMainDoor = ({ kind, action }: Endpoint) => kind === 'entrance' && action === MAIN_RELAY_ACTION
+
+/** Hubs without endpoint records have doors that the server doesn't know. */
+const serverId = ({ endpointId }: Endpoint) => (endpointId > 0 ? endpointId : undefined)
+
+const gateOf = (endpoint: Endpoint) => ({
+  garage: true,
+  endpointId: serverId(endpoint),
+  endpointKey: endpoint.id,
+})
+
+function refuse({ getState }: DeviceStoreApi, key: 'scope.noDoorAccess' | 'scope.noGarageAccess') {
+  getState().showUnlockError(tr(key))
+  return 'rejected' as const
+}
+
+/** Cars hear their hub only when the driver stands beside them, so the server is no road to them. */
+async function driveCar(
+  store: DeviceStoreApi,
+  module: Module,
+  endpoint: Endpoint,
+  kind: 'open' | 'close',
+): Promise<UnlockOutcome> {
+  const { action, config } = endpoint
+  if (!module.myCanDoor) return refuse(store, 'scope.noDoorAccess')
+  if (!isCarAction(action)) return 'rejected'
+  const { deviceFw, showUnlockError, _bleUnlock } = store.getState()
+  const firmware = deviceFw[hubKey(module)] ?? 0
+  if (firmware > 0 && firmware < carMinFw(action)) {
+    showUnlockError(tr('car.needsFirmware'))
+    return 'rejected'
+  }
+  return _bleUnlock(module.id, {
+    ...gateOf(endpoint),
+    cmd: carCmd({ action, config }, kind),
+    kind,
+    car: true,
+    lock: kind === 'close',
+  })
+}

@@ -1,0 +1,228 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome, type Home } from '../../../../simulator/home'
+import { phone } from '../../../../simulator/phone/device'
+import { CONTROL_FAULTS } from '../../../../simulator/server/control'
+
+const SARA = '989121110001'
+const REZA = '989121110002'
+const START = Date.parse('2026-03-01T10:00:00Z')
+const NONCE = 'GET /devices/4/nonce/'
+const CONTROL = 'POST /devices/4/control/'
+
+let home: Home
+/** The hub of the entrance. */
+let hub: ReturnType<Home['world']['addHub']>
+
+function newHome() {
+  vi.useFakeTimers({ now: START })
+  phone.reset()
+  home = createHome()
+  phone.join(home.world)
+  hub = home.world.hubs.get('40d3e521')!
+}
+beforeEach(newHome)
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+/** The app from its start until it has loaded, as the shell takes it there. */
+async function startApp(number = SARA) {
+  vi.resetModules()
+  const { useStore } = await import('../../device-store')
+  const { useAuthStore } = await import('@/core/session/auth-store')
+  const link = { ...(await import('@/ble/ble-link')), ...(await import('@/ble/ble-index')) }
+  const app = { store: useStore, auth: useAuthStore, ...link }
+  if (!useAuthStore.getState().isAuthenticated) await signIn(app, number)
+  return app
+}
+type App = Awaited<ReturnType<typeof startApp>>
+
+async function signIn(
+  { store, ensureKeyRegistered }: Pick<App, 'store' | 'ensureKeyRegistered'>,
+  number: string,
+) {
+  await signInApp(home.server, number)
+  await ensureKeyRegistered()
+  await store.getState().fetchAll()
+}
+
+/** One hold on the entrance, and what came of it. */
+async function hold({ store }: App, patience = 60) {
+  const before = hub.pulses.length
+  store.setState({ unlockResult: null, toast: null })
+  let isOver = false
+  const texts = new Set<string>()
+  const stop = store.subscribe(({ toast }) => toast && texts.add(toast))
+  void store
+    .getState()
+    .toggleLock('4')
+    .then(() => (isOver = true))
+  await seconds(patience)
+  stop()
+  const { unlockResult } = store.getState()
+  return {
+    moves: hub.pulses.length - before,
+    isOver,
+    told: unlockResult?.outcome,
+    text: unlockResult?.message,
+    next: unlockResult?.action?.label,
+    toast: [...texts].at(0),
+  }
+}
+
+const openings = () =>
+  home.server.records.events
+    .filter(({ event_type, created_at }) => event_type === 'door_unlock' && Date.parse(created_at) >= START)
+    .map(({ account, event_data }) => [account, event_data.method])
+
+const LOOK = 'The command may already have opened the door. Check it before pressing again.'
+
+test('an online hub opens through the server, one that the server lost over Bluetooth; the log shows both', async () => {
+  const app = await startApp()
+  expect(await hold(app)).toMatchObject({ moves: 1, toast: 'Entrance unlocked remotely' })
+  hub.network.state = 2
+  expect(await hold(app)).toMatchObject({ moves: 1, toast: 'Command sent to Entrance' })
+  expect(openings()).toEqual([
+    [1, 'remote'],
+    [1, 'ble'],
+  ])
+})
+
+test('a silent server delays the door by no more than three seconds once the touch has opened the link', async () => {
+  const app = await startApp()
+  app.rememberDeviceId(hub.id, hub.address)
+  const answer = home.server.hold(NONCE)
+  app.warmForTap(hub.id)
+  await seconds(0.5)
+  expect(await hold(app, 3)).toMatchObject({ moves: 1 })
+  answer()
+  await seconds(60)
+  expect(hub.pulses).toHaveLength(1)
+})
+
+test('a hold right after the start opens a door far away, whatever the phone remembers of its hub', async () => {
+  const app = await startApp()
+  await seconds(600)
+  hub.rssi = null
+  home.server.disturb('GET /devices/', { lateMs: 1000 })
+  void app.store.getState().fetchAll()
+  expect(await hold(app, 5)).toMatchObject({ moves: 1, toast: 'Entrance unlocked remotely' })
+})
+
+test('a hub that got its network after the phone last read it opens from afar', async () => {
+  const app = await startApp()
+  const tellNoNetwork = (fresh: boolean) =>
+    app.store.getState()._onFwSeen(hub.id, 25, 0, 0, 'hub|f25|n0', undefined, 60, fresh)
+  tellNoNetwork(true)
+  await seconds(60)
+  await app.store.getState().fetchAll()
+  await seconds(1)
+  tellNoNetwork(false)
+  phone.set({ bluetooth: 'PoweredOff' })
+  expect(await hold(app, 5)).toMatchObject({ moves: 1, toast: 'Entrance unlocked remotely' })
+})
+
+test('a hold opens nothing for the person who signs in while it waits', async () => {
+  const app = await startApp()
+  home.server.disturb(NONCE, 'hang')
+  void app.store.getState().toggleLock('4')
+  await seconds(1)
+  app.store.getState().reset()
+  app.auth.getState().logout()
+  await signIn(app, REZA)
+  await seconds(30)
+  expect(hub.pulses).toEqual([])
+  expect(app.store.getState().unlockResult).toBeNull()
+})
+
+const HOURS = { detail: 'outside_hours', hours: [{ days: 127, start: 480, end: 1200 }] }
+const NOT_ON_HUB =
+  'This phone is not on the Zemi Hub yet — stand next to the door and open it once over Bluetooth'
+
+test.each<{ when: string; spoil(): void; says: string; moves?: number; reports?: string }>([
+  {
+    when: 'the server has lost the hub',
+    spoil: () => home.server.disturb(NONCE, { status: 409 }),
+    says: 'The Zemi Hub is not connected to the server',
+    reports: 'offline',
+  },
+  {
+    when: 'the server is down',
+    spoil: () => home.server.disturb(NONCE, { status: 503 }),
+    says: 'Remote unlock failed',
+    reports: 'unreachable',
+  },
+  {
+    when: 'the command did not reach the hub',
+    spoil: () => home.server.disturb(CONTROL, CONTROL_FAULTS['not delivered']),
+    says: 'Remote unlock failed',
+  },
+  {
+    when: 'the app is too old for the hub',
+    spoil: () => home.server.disturb(CONTROL, CONTROL_FAULTS['app too old']),
+    says: 'Install app build 35 or later to continue using Zemi Hubs with software 20 or later.',
+  },
+  {
+    when: 'the person may not',
+    spoil: () => home.server.disturb(CONTROL, { status: 403 }),
+    says: "You don't have permission to unlock this door",
+  },
+  {
+    when: 'it is not their time',
+    spoil: () => home.server.disturb(CONTROL, { status: 403, body: HOURS }),
+    says: 'Your access is only every day, 08:00 to 20:00',
+  },
+  {
+    when: 'the hub lacks the key',
+    spoil: () => hub.answerWith(2),
+    says: 'Entrance unlocked remotely',
+    moves: 1,
+  },
+  { when: 'the hub still lacks the key', spoil: () => hub.answerWith(2, 2), says: NOT_ON_HUB },
+])('from afar, when $when, the person reads "$says"', async ({ spoil, says, moves = 0, reports }) => {
+  const app = await startApp()
+  phone.set({ bluetooth: 'PoweredOff' })
+  spoil()
+  const { text, toast, ...held } = await hold(app, 20)
+  expect([text ?? toast, held.moves]).toEqual([says, moves])
+  if (reports) expect(held.next).toBe('Turn on Bluetooth')
+  const told = home.server.seen('POST /devices/4/unlock-failed/').map(({ body }) => body)
+  expect(told).toMatchObject(reports ? [{ reason: 'no_path', error: reports }] : [])
+  expect(await hold(app)).toMatchObject({ moves: 1 })
+})
+
+test('when the answer is lost after the hub acted, the person is told to look, and for 30 s nothing is sent', async () => {
+  const app = await startApp()
+  await hold(app)
+  home.server.disturb(CONTROL, 'lose answer')
+  expect(await hold(app, 20)).toMatchObject({ moves: 1, toast: LOOK })
+  expect(await hold(app, 5)).toMatchObject({ moves: 0, isOver: true })
+  hub.network.state = 2
+  expect(await hold(app, 4)).toMatchObject({ moves: 0, isOver: true })
+  await seconds(20)
+  expect(await hold(app)).toMatchObject({ moves: 1 })
+})
+
+test('an opening without network reaches the server once, later and under the account that opened', async () => {
+  const first = await startApp()
+  await hold(first)
+  home.server.offline = true
+  hub.network.state = 2
+  expect(await hold(first)).toMatchObject({ moves: 1 })
+
+  home.server.offline = false
+  first.store.getState().reset()
+  first.auth.getState().logout()
+  const second = await startApp(REZA)
+  await second.flushUnlockLog()
+  expect(openings()).toEqual([[1, 'remote']])
+  second.store.getState().reset()
+  second.auth.getState().logout()
+  const third = await startApp(SARA)
+  await third.flushUnlockLog({ ignoreBackoff: true })
+  await seconds(10)
+  expect(openings()).toEqual([
+    [1, 'remote'],
+    [1, 'ble'],
+  ])
+})
