@@ -2,7 +2,14 @@ import { expect, test } from 'vitest'
 import type { Person } from '../records/person'
 import { door, gate, hub, person } from '../records/test-people'
 import { houseTitleTier } from './house-members'
-import { doorNamesFor, expiringSoon, groupPeople, isExpiredInHouse, personTier } from './house-people'
+import {
+  doorNamesFor,
+  expiringSoon,
+  groupPeople,
+  guestEnd,
+  isExpiredInHouse,
+  personTier,
+} from './house-people'
 import type { PersonMeta } from './people-meta'
 
 const here = new Set(['1', '2'])
@@ -50,6 +57,18 @@ test.each([
   const someone = person('5', ['1', '2', '3'], { accessUntil })
   const expiring = expiringSoon([{ ...someone, you: true }, someone], here, now)
   expect(expiring).toEqual(until ? [{ user: someone, until }] : [])
+})
+
+test.each<[string, Person, string | undefined]>([
+  ['of a guest', person('5', ['1', '2', '3'], { accessUntil: { 1: inHours(5), 2: inHours(3) } }), inHours(3)],
+  ['of one with a door for good', person('5', ['1', '2'], { accessUntil: { 1: inHours(5) } }), undefined],
+  [
+    'that has partly ended',
+    person('5', ['1', '2'], { accessUntil: { 1: inHours(5), 2: inHours(-3) }, expiredAccess: ['2'] }),
+    inHours(5),
+  ],
+])('the end of the access %s', (_, someone, end) => {
+  expect(guestEnd(someone, here)).toBe(end)
 })
 
 test('door names follow the scope of the live grants', () => {

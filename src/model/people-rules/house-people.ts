@@ -48,6 +48,13 @@ export function personTier(person: Person, houseIds: HouseModuleIds): PersonTier
   return Object.keys(until).length > 0 ? 'guest' : 'user'
 }
 
+/** When a guest's access to the house begins to end; nothing for people who may open one of its doors for good. */
+export function guestEnd(person: Person, houseIds: HouseModuleIds): string | undefined {
+  const { live, until } = scopeUserToHouse(person, houseIds)
+  if (!live.every(id => until[id])) return undefined
+  return soonestExpiry(Object.fromEntries(live.map(id => [id, until[id]!])))
+}
+
 export interface ExpiringGrant {
   user: Person
   until: string

@@ -23,6 +23,8 @@ interface DoorAccessProps {
   name: string
   module: Module
   taken: TakenGrants
+  /** What a guest may open on top ends with the rest, unless the owner says otherwise. */
+  guestEnd: string | undefined
   onTake(): void
   /** One end is edited at a time. */
   extending: boolean
@@ -33,7 +35,7 @@ type Question = { is: 'access'; on: boolean } | { is: 'scope'; scope: ScopeChoic
 
 /** What a person may open on one hub, and for how long. */
 export function DoorAccess(props: DoorAccessProps) {
-  const { person, name, module, taken, onTake, extending, onExtend } = props
+  const { person, name, module, taken, guestEnd, onTake, extending, onExtend } = props
   const { id } = module
   const { c } = useTheme()
   const { t } = useT()
@@ -59,7 +61,8 @@ export function DoorAccess(props: DoorAccessProps) {
       destructive: !on,
       onConfirm() {
         if (!on && isLive) onTake()
-        void toggleAccess(person.id, id, { on, ...(on && before && termsOf(before, id)) })
+        const terms = before ? termsOf(before, id) : { until: guestEnd }
+        void toggleAccess(person.id, id, { on, ...(on && terms) })
       },
     }),
     scope: (scope: ScopeChoice) => ({

@@ -7,6 +7,7 @@ import {
   canManageGrant,
   capabilityFlags,
   doorNamesFor,
+  guestEnd,
   hoursDoors,
   houseMemberOf,
   houseTitleTier,
@@ -75,6 +76,7 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
   const isExpired = isExpiredInHouse(person, moduleIds) && person.access.some(id => moduleIds.has(id))
   const rank = isExpired ? t('people.expired') : tier ? t(TIER[tier]) : person.role
   const live = activeAccessIds(person)
+  const end = [person, ...Object.values(taken)].map(known => guestEnd(known, moduleIds)).find(Boolean)
   const withHours = manageable.filter(
     module =>
       live.includes(module.id) &&
@@ -124,6 +126,7 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
                 name={name}
                 module={module}
                 taken={taken}
+                guestEnd={end}
                 onTake={() => onTake(module.id)}
                 extending={extending === module.id}
                 onExtend={isOpen => setExtending(isOpen ? module.id : undefined)}
