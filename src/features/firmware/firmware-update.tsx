@@ -47,9 +47,14 @@ export function FirmwareUpdate() {
       </GlassScreen>
     )
   const name = moduleDisplayName(module)
+  const isUpdating = job ? isFwJobActive(job) : from !== 'notif'
   return (
     <GlassScreen>
-      <DetailHeader title={t('fw.title')} subtitle={t('fw.for', { name })} onBack={goBack} />
+      <DetailHeader
+        title={t('fw.title')}
+        subtitle={isUpdating ? t('fw.for', { name }) : name}
+        onBack={goBack}
+      />
       {job?.phase === 'error' ? (
         <Failure job={job} onBack={goBack} />
       ) : job?.phase === 'done' ? (

@@ -37,7 +37,10 @@ export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now
   return (
     <Ruled>
       <Row
-        onPress={leads ? () => openRoute(href as Href) : undefined}
+        // Who reads of an update hasn't started it yet.
+        onPress={
+          leads ? () => openRoute((kind === 'firmware' ? `${href}&from=notif` : href) as Href) : undefined
+        }
         leading={
           <View style={[glassWell(theme, radius.cardInner), styles.tile]}>
             {kind === 'door' ? (

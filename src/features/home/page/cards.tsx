@@ -85,7 +85,10 @@ export function FirmwareHint({ modules }: { modules: Module[] }) {
       atStart
       icon="arrow-up-circle-outline"
       text={t('fw.available')}
-      onPress={() => router.push({ pathname: '/(app)/firmware-update', params: { id: hub.id } })}
+      // As from a notice: while a hub is updated its doors stay shut, so a stray touch must not start that.
+      onPress={() =>
+        router.push({ pathname: '/(app)/firmware-update', params: { id: hub.id, from: 'notif' } })
+      }
     />
   )
 }
