@@ -59,7 +59,8 @@ function Sheet({ visible, onClose, endpoint, module: seen, lastUsedAt }: SheetPr
     >
       <DoorActions module={module} endpoint={endpoint} />
       <DoorFacts module={module} endpoint={endpoint} lastUsedAt={lastUsedAt} />
-      <DoorAlarm module={module} endpoint={endpoint} onOpen={open} />
+      {/* Hours that somebody was editing must not go to the next door: its sheet may open while this one slides away. */}
+      <DoorAlarm key={endpoint.id} module={module} endpoint={endpoint} onOpen={open} />
       <DoorLinks module={module} endpoint={endpoint} onOpen={open} />
     </GlassSheet>
   )
