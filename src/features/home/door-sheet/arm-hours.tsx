@@ -82,6 +82,7 @@ function Editor({ module, hours, onDone }: EditorProps) {
 
   const save = () =>
     run(async () => {
+      setError(undefined)
       const issue = validateRanges(ranges)
       const { setDoorArmHours, showToast } = useStore.getState()
       const problem = issue ? issueMessage(issue, lang) : await setDoorArmHours(module.id, ranges)
