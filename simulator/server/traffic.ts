@@ -103,6 +103,7 @@ export class Traffic {
       await next()
       throw new ConnectionLost()
     }
+    if ('status' in fault && fault.status === 204) return c.body(null, 204)
     if ('status' in fault) return c.json(fault.body ?? {}, fault.status as ContentfulStatusCode)
 
     await next()

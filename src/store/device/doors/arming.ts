@@ -30,7 +30,7 @@ export const arming: Slice<object, ArmingActions> = {
         const session = currentSession()
         try {
           const { data } = await devicesAPI.armDoor(module.deviceId, armed)
-          if (session === currentSession()) showDoor(store, module, data.door)
+          if (session === currentSession()) showDoor(store, module, data)
           return undefined
         } catch (error) {
           const body = errorBodyOf(error)
@@ -45,8 +45,7 @@ export const arming: Slice<object, ArmingActions> = {
         const session = currentSession()
         try {
           const { data } = await devicesAPI.setDoorArmHours(module.deviceId, hours)
-          const door = 'door' in data ? data.door : 'state' in data ? data : undefined
-          if (session === currentSession()) showDoor(store, module, door)
+          if (session === currentSession()) showDoor(store, module, data)
           return undefined
         } catch (error) {
           return hoursErrorText(error, useLangStore.getState().lang) ?? tr('arm.hours.saveFailed')
@@ -56,8 +55,15 @@ export const arming: Slice<object, ArmingActions> = {
   },
 }
 
-/** The server answers with the door as it stands now. A poll from before would switch the alarm back for a moment. */
-function showDoor({ setState }: DeviceStoreApi, module: Module, door: DoorStateRecord | undefined) {
+type Answer = { door?: DoorStateRecord } | DoorStateRecord
+
+/**
+ * The server mostly answers with the door as it stands now, else the next poll brings it. A poll from before would
+ * switch the alarm back for a moment.
+ */
+function showDoor({ setState }: DeviceStoreApi, module: Module, answer: Answer) {
+  // An empty answer arrives as ''.
+  const door = answer && ('door' in answer ? answer.door : 'state' in answer ? answer : undefined)
   if (!door) return
   generation.doors++
   const hub = hubKey(module)
