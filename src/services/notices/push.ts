@@ -81,6 +81,11 @@ export async function alarmNotificationsOk(): Promise<boolean> {
   return (await notices.channelImportance(ALARM_CHANNEL).catch(() => null)) !== 'none'
 }
 
+/** For when the server may have other choices than the phone: it gets all of them with the next `registerLate`. */
+export function outdateRegistration() {
+  reachedBy = undefined
+}
+
 const kindOf = ({ kind, type }: PushData) => kind ?? type
 
 /** How a notice shows while the app is open. */

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import { registerForPush, registerLate } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { createHome } from '../../../../simulator/home'
@@ -9,22 +10,30 @@ import { chooseNotices } from './notice-choice'
 // The router draws pages, which Node can't.
 vi.mock('expo-router', () => ({ router: {} }))
 
+const NOT_SAVED = 'That change was not saved. Try again.'
+
 test.each([
   { server: 'takes it', fault: undefined, isOn: false, says: null },
-  { server: 'is too old to take it', fault: 404, isOn: false, says: null },
-  { server: 'fails', fault: 500, isOn: true, says: 'That change was not saved. Try again.' },
-])('a notice is switched off, and the server $server', async ({ fault, isOn, says }) => {
+  { server: 'is too old to take it', fault: { status: 404 }, isOn: false, says: null },
+  { server: 'fails', fault: { status: 500 }, isOn: true, says: NOT_SAVED },
+  { server: 'takes it, but its answer is lost', fault: 'lose answer', isOn: true, says: NOT_SAVED },
+] as const)('a notice is switched off, and the server $server', async ({ fault, isOn, says }) => {
   phone.reset()
   const home = createHome()
   phone.join(home.world)
   await signInApp(home.server, '989121110001')
-  if (fault) home.server.disturb('PATCH /notifications/prefs/', { status: fault })
-
   useSettings.getState().setNotifPref('alarm', true)
+  await registerForPush()
+  if (fault) home.server.disturb('PATCH /notifications/prefs/', fault)
+
   useStore.setState({ toast: null })
   const done = chooseNotices('alarm', false)
   expect(useSettings.getState().notifPrefs.alarm).toBe(false)
   await done
   expect(useSettings.getState().notifPrefs.alarm).toBe(isOn)
   expect(useStore.getState().toast).toBe(says)
+
+  // The next time that somebody looks at the phone.
+  await registerLate()
+  expect(home.server.records.pushAddresses).toMatchObject([{ prefs: { alarm: isOn } }])
 })

@@ -1,7 +1,7 @@
 import { httpStatusOf, notificationsAPI } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { tr } from '@/i18n/i18n'
-import { currentPushToken } from '@/services/notices/push'
+import { currentPushToken, outdateRegistration } from '@/services/notices/push'
 import { type NotifCategory, useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 
@@ -13,8 +13,10 @@ export async function chooseNotices(category: NotifCategory, on: boolean): Promi
   try {
     await notificationsAPI.updateNotifPrefs({ prefs: { [category]: on }, token: currentPushToken() })
   } catch (error) {
-    // An older server takes the choices with the next registration of the phone.
-    if (httpStatusOf(error) === 404 || session !== currentSession()) return
+    if (session !== currentSession()) return
+    // An older server takes the choices only with the phone's registration, and a lost answer tells nothing.
+    outdateRegistration()
+    if (httpStatusOf(error) === 404) return
     setNotifPref(category, !on)
     useStore.getState().showToast(tr('notif.sync.failed'))
   }
