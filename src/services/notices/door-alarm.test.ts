@@ -70,6 +70,21 @@ test('an open door can’t be armed, and the person learns why', async () => {
   expect(app.store.getState().serverDoor).toMatchObject({ '40d3e521': { arm: { arm_hours: hours } } })
 })
 
+test.each([
+  ['lets them through', ['notifications'], 'max', true],
+  ['has their channel switched off', ['notifications'], 'none', false],
+  ['has no channel for them yet', ['notifications'], null, true],
+  ['lets no notices through', [], 'max', false],
+] as const)('whether alarms reach a phone that %s', async (_, granted, importance, reach) => {
+  const { ALARM_CHANNEL, alarmNotificationsOk, registerForPush } = await import('./push')
+  if (importance) {
+    await registerForPush()
+    phone.notices.setImportance(ALARM_CHANNEL, importance)
+  }
+  phone.set({ granted: [...granted] })
+  expect(await alarmNotificationsOk()).toBe(reach)
+})
+
 test('what ends one alarm leaves a newer one that came meanwhile', async () => {
   const { useDoorAlarm } = await import('./door-alarm')
   const { show, dismiss } = useDoorAlarm.getState()
