@@ -9,6 +9,13 @@ test.each([
   { name: 'read from the hub lately', readAgo: 29, heardBefore: 7, silent: true, source: 'local' },
   { name: 'heard when the hub was read', readAgo: 29, heardBefore: 6, silent: false, source: 'local' },
   { name: 'read from the hub too long ago', readAgo: 30, heardBefore: 7, silent: false, source: 'server' },
+  {
+    name: 'read before the clock was set back',
+    readAgo: -60,
+    heardBefore: 7,
+    silent: false,
+    source: 'server',
+  },
   { name: 'not heard since the hub started', readAgo: 1, silent: false, source: 'server' },
 ])('a sensor $name is silent: $silent, by the $source', ({ readAgo, heardBefore, silent, source }) => {
   const readAt = NOW - readAgo * MINUTE

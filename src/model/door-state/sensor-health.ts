@@ -33,7 +33,7 @@ export function sensorHealth(
   now: number,
 ): SensorHealth {
   if (!hasSensor) return { silent: false }
-  if (sighting?.heardAt !== undefined && now - sighting.readAt < LOCAL_EVIDENCE_MS) {
+  if (sighting?.heardAt !== undefined && Math.abs(now - sighting.readAt) < LOCAL_EVIDENCE_MS) {
     return judge(sighting.heardAt, sighting.readAt, 'local')
   }
   const { sensorLastHeardAt, sensorCheckedAt } = module
