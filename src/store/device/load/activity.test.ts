@@ -106,6 +106,9 @@ test('a door shows its own history, page by page', async () => {
   expect(history()).toMatchObject({ key: '4:41', loading: true, rows: [] })
   await first
   expect(history()).toMatchObject({ page: 1, more: true, loading: false, rows: { length: 20 } })
+  server.disturb(feed(4), 'lose')
+  await load('4:41')
+  expect(history()).toMatchObject({ page: 1, more: true, loadingMore: false, rows: { length: 20 } })
   await load('4:41')
   expect(history()).toMatchObject({ page: 2, more: false, rows: { length: 27 } })
 

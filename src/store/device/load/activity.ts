@@ -117,7 +117,7 @@ export const activity: Slice<ActivityState, ActivityActions> = {
               page,
               more: answer.more,
             }
-          : { ...shown, ...IDLE, more: refreshing && shown.more },
+          : { ...shown, ...IDLE, more: isSame && shown.more },
       }))
     },
   }),
