@@ -38,5 +38,6 @@ test.describe('in Persian', () => {
     await expect(shown(page, 'برای در ورودی')).toHaveCount(0)
     await page.getByRole('button', { name: 'همه' }).click()
     await expect(shown(page, 'برای در ورودی').first()).toBeVisible()
+    await expect(page).toHaveURL('/activity')
   })
 })

@@ -28,19 +28,20 @@ test('an armed door that opens raises one alarm, and can be disarmed there', asy
 
 test('the notice of an alarm opens the closed app at it, once', async ({ page, world }) => {
   await arm(page)
-  const restart = async (open: () => void) => {
-    await page.evaluate(open)
+  const closeApp = async () => {
+    await page.evaluate(() => simulatedPhone.closeApp())
     await page.waitForFunction(() => globalThis.simulatedPhone?.launch)
   }
-  await restart(() => simulatedPhone.closeApp())
+  await page.evaluate(() => simulatedPhone.set({ appState: 'background' }))
   await world.moveDoor(ENTRANCE, true)
   await page.waitForFunction(() => simulatedPhone.notices.listed.length > 0)
+  await closeApp()
   await page.evaluate(() => simulatedPhone.notices.press(simulatedPhone.notices.listed[0]!.id))
   await expect(alarmIn(page)).toBeVisible()
   await page.getByRole('button', { name: 'Seen' }).click()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
 
-  await restart(() => simulatedPhone.closeApp())
+  await closeApp()
   await page.evaluate(() => simulatedPhone.openApp())
   await expect(page.getByText(/^Open since/)).toBeVisible()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)

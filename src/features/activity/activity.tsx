@@ -28,6 +28,8 @@ import { isOnDay, midnightOf, type Reader } from './event-line'
 import { EventRow } from './event-row'
 import { type ListItem, rowsOfDoor, rowsOfHouse, withTitles } from './shown-rows'
 
+const NOTHING = { id: 'nothing' } as const
+
 /** What happened at the doors of the selected house. */
 export function Activity() {
   const { c } = useTheme()
@@ -50,7 +52,7 @@ export function Activity() {
 
   const houseModules = modulesInHouse(modules, houseId, houses)
   const doors = houseModules.flatMap(({ endpoints }) => endpoints)
-  const { selected, select, showAll, wasOpenedAtDoor } = useSelectedDoor()
+  const { selected, select, wasOpenedAtDoor } = useSelectedDoor()
   const door = doors.find(({ id }) => id === selected)
   const pages = usePages(door && door.endpointId >= 0 ? door.id : undefined)
 
@@ -60,21 +62,37 @@ export function Activity() {
   const source = pages.rows.length > 0 ? pages.rows : houseRows
   const rows = selected === undefined ? houseRows : door ? rowsOfDoor({ ...feed, rows: source }, door.id) : []
   const isWaiting = pages.isWaiting || (!isSettled && rows.length === 0)
-  const items = isWaiting ? [] : withTitles(rows, row => isOnDay(row, today))
+  const found = isWaiting ? [] : withTitles(rows, row => isOnDay(row, today))
+  // A list that was empty for a moment draws its next rows late in browsers, so it never is.
+  const items = found.length > 0 ? found : [NOTHING]
 
   const reader: Reader = { people, actors, myId, t, lang, today }
-  const renderItem = ({ item }: { item: ListItem }) =>
-    'title' in item ? (
+  const nothing = isWaiting ? (
+    <ActivityIndicator color={c.accent} style={styles.nothing} />
+  ) : (
+    <View style={styles.nothing}>
+      <AppText color={c.textDim} center>
+        {t(selected === undefined ? 'activity.empty.title' : 'activity.empty.filtered')}
+      </AppText>
+      {selected !== undefined && <Chip label={t('activity.showAll')} onPress={() => select()} />}
+    </View>
+  )
+  const renderItem = ({ item }: { item: ListItem | typeof NOTHING }) => {
+    if ('row' in item)
+      return (
+        <EventRow {...item} module={modules.find(({ id }) => id === item.row.moduleId)} reader={reader} />
+      )
+    if (!('title' in item)) return nothing
+    return (
       <AppText variant="label" weight="bold" color={c.textDim} role="heading" style={styles.group}>
         {t(item.title)}
       </AppText>
-    ) : (
-      <EventRow {...item} module={modules.find(({ id }) => id === item.row.moduleId)} reader={reader} />
     )
+  }
 
   const list = useRef<FlatListInstance>(null)
   useTabPressed(() => {
-    showAll()
+    select()
     list.current?.scrollToOffset({ offset: 0, animated: false })
   })
 
@@ -100,18 +118,6 @@ export function Activity() {
             {doors.length > 0 && <DoorFilter doors={doors} selected={selected} onSelect={select} />}
           </View>
         }
-        ListEmptyComponent={
-          isWaiting ? (
-            <ActivityIndicator color={c.accent} style={styles.empty} />
-          ) : (
-            <View style={styles.empty}>
-              <AppText color={c.textDim} center>
-                {t(selected === undefined ? 'activity.empty.title' : 'activity.empty.filtered')}
-              </AppText>
-              {selected !== undefined && <Chip label={t('activity.showAll')} onPress={showAll} />}
-            </View>
-          )
-        }
         ListFooterComponent={
           pages.loadingMore ? <ActivityIndicator color={c.accent} style={styles.more} /> : undefined
         }
@@ -126,18 +132,19 @@ function useSelectedDoor() {
   const router = useRouter()
   const { endpoint } = useLocalSearchParams<{ endpoint?: string }>()
   const [named, setNamed] = useState(endpoint)
-  const [selected, select] = useState(endpoint)
+  const [selected, setSelected] = useState(endpoint)
   if (endpoint !== named) {
     setNamed(endpoint)
-    if (endpoint !== undefined) select(endpoint)
+    if (endpoint !== undefined) setSelected(endpoint)
   }
   return {
     selected,
-    showAll() {
-      select(undefined)
-      if (endpoint !== undefined) navigation.setParams({ endpoint: undefined } as never)
+    /** A door, or all of them. */
+    select(doorKey?: string) {
+      setSelected(doorKey)
+      if (doorKey === undefined && endpoint !== undefined)
+        navigation.setParams({ endpoint: undefined } as never)
     },
-    select: (doorKey: string | undefined) => select(doorKey),
     wasOpenedAtDoor: endpoint !== undefined && router.canGoBack(),
   }
 }
@@ -184,7 +191,7 @@ function BackChip() {
     <View style={{ flexDirection: useRowDir() }}>
       <Chip
         label={t('common.back')}
-        icon={<Icon name={back} size={14} color={c.textDim} />}
+        icon={<Icon name={back} size={14} color={c.textDim} aria-hidden />}
         onPress={router.back}
       />
     </View>
@@ -196,6 +203,6 @@ const styles = StyleSheet.create({
   head: { gap: space.md },
   title: { marginBottom: 0 },
   group: { marginTop: space.lg, marginBottom: space.sm },
-  empty: { alignItems: 'center', gap: space.lg, paddingVertical: space.xxxl },
+  nothing: { alignItems: 'center', gap: space.lg, paddingVertical: space.xxxl },
   more: { paddingVertical: space.lg },
 })
