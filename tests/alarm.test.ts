@@ -47,6 +47,38 @@ test('the notice of an alarm opens the closed app at it, once', async ({ page, w
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
 })
 
+test.describe('on a phone that would miss the alarm', () => {
+  test.use({ settings: { notifPrefs: { alarm: false } } })
+
+  test('the person is led to all that it needs before it is on', async ({ page }) => {
+    const needs = page.getByRole('dialog', { name: 'Before you turn on the door alarm' })
+    const fix = (need: string) => needs.getByRole('button', { name: `Fix: ${need}` })
+    const openNeeds = async () => {
+      await page.getByRole('button', { name: 'Entrance' }).first().click()
+      await armed(page).click()
+    }
+    await page.goto('/')
+    await openNeeds()
+    await fix('Notifications on').click()
+    await expect(page.getByRole('heading', { name: 'Notifications' })).toBeVisible()
+    await armed(page).click()
+    await expect(armed(page)).toBeChecked()
+    await page.getByRole('button', { name: 'Back' }).click()
+
+    await page.evaluate(() => simulatedPhone.set({ granted: [] }))
+    await openNeeds()
+    await fix('Notifications on').click()
+    await expect(fix('Notifications on')).toHaveCount(0)
+    await fix('No battery restriction').click()
+    await page.evaluate(() => simulatedPhone.set({ appState: 'background' }))
+    await page.evaluate(() => simulatedPhone.set({ appState: 'active' }))
+    await expect(needs.getByRole('button', { name: /^Fix/ })).toHaveCount(0)
+    await expect(needs.getByText('Until every item')).toHaveCount(0)
+    await needs.getByRole('button', { name: 'Turn on alarm' }).click()
+    await expect(armed(page)).toBeChecked()
+  })
+})
+
 test('a silent sensor is asked about once, and stays in sight on Home', async ({ page, world }) => {
   const question = page.getByRole('dialog', { name: 'Zemi Sense not responding' })
   await world.silenceSensor(ENTRANCE, true)
