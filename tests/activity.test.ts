@@ -28,6 +28,32 @@ test('after a busy day a door’s openings are found back to yesterday', async (
   await expect(shown(page, 'to Parking').first()).toBeInViewport()
 })
 
+test('older events come after all when the connection was lost at the end of the list', async ({
+  page,
+  world,
+}) => {
+  await world.addScene('busy day')
+  await page.goto('/activity')
+  await expect(shown(page, 'Neda Karimi sent an open command to Parking').first()).toBeVisible()
+  await page.mouse.move(200, 500)
+  const scroll = async (...steps: number[]) => {
+    for (const step of steps) await page.mouse.wheel(0, step)
+  }
+
+  await world.setServerOffline(true)
+  const lost = page.waitForRequest(/page=2/)
+  await scroll(3000, 3000)
+  await lost
+  await world.setServerOffline(false)
+  await expect(async () => {
+    const older = page.waitForResponse(answer => /page=\d/.test(answer.url()) && answer.ok(), {
+      timeout: 2000,
+    })
+    await scroll(-100, 3000)
+    await older
+  }).toPass()
+})
+
 test.describe('in Persian', () => {
   test.use({ lang: 'fa' })
 

@@ -4,6 +4,8 @@ import {
   ActivityIndicator,
   FlatList,
   type FlatListInstance,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
   RefreshControl,
   StyleSheet,
   View,
@@ -103,8 +105,10 @@ export function Activity() {
         data={items}
         keyExtractor={item => item.id}
         renderItem={renderItem}
+        // Once for each length of the list: scrolling on asks again after a page that didn't come or added nothing.
         onEndReached={pages.loadMore}
         onEndReachedThreshold={1}
+        onScroll={event => isNearEnd(event) && void pages.loadMore()}
         windowSize={11}
         refreshControl={
           <RefreshControl refreshing={pages.refreshing} onRefresh={pages.refresh} tintColor={c.accent} />
@@ -118,8 +122,9 @@ export function Activity() {
             {doors.length > 0 && <DoorFilter doors={doors} selected={selected} onSelect={select} />}
           </View>
         }
+        // Of one height, or it would make the list longer and shorter again, and each time its end would be reached.
         ListFooterComponent={
-          pages.loadingMore ? <ActivityIndicator color={c.accent} style={styles.more} /> : undefined
+          <View style={styles.more}>{pages.loadingMore && <ActivityIndicator color={c.accent} />}</View>
         }
       />
     </ScreenFrame>
@@ -173,6 +178,10 @@ function usePages(doorKey: string | undefined) {
   }
 }
 
+/** Less than a screen away. */
+const isNearEnd = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
+  nativeEvent.contentSize.height - nativeEvent.contentOffset.y < 2 * nativeEvent.layoutMeasurement.height
+
 function useTabPressed(onPress: () => void) {
   const navigation = useNavigation()
   const press = useEffectEvent(onPress)
@@ -199,10 +208,10 @@ function BackChip() {
 }
 
 const styles = StyleSheet.create({
-  page: { flexGrow: 1, paddingTop: space.md, paddingHorizontal: space.lg },
+  page: { paddingTop: space.md, paddingHorizontal: space.lg },
   head: { gap: space.md },
   title: { marginBottom: 0 },
   group: { marginTop: space.lg, marginBottom: space.sm },
   nothing: { alignItems: 'center', gap: space.lg, paddingVertical: space.xxxl },
-  more: { paddingVertical: space.lg },
+  more: { height: 52, justifyContent: 'center' },
 })
