@@ -62,6 +62,8 @@ test.describe('in Persian', () => {
     await page.goto('/activity?endpoint=5:52')
     await expect(shown(page, 'Neda Karimi برای پارکینگ فرمان باز کردن فرستاد').first()).toBeVisible()
     await expect(shown(page, 'برای در ورودی')).toHaveCount(0)
+    await page.getByRole('button', { name: 'در ورودی', exact: true }).click()
+    await expect(page).toHaveURL(/endpoint=4(:|%3A)41$/)
     await page.getByRole('button', { name: 'همه' }).click()
     await expect(shown(page, 'برای در ورودی').first()).toBeVisible()
     await expect(page).toHaveURL('/activity')

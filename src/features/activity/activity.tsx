@@ -144,11 +144,10 @@ function useSelectedDoor() {
   }
   return {
     selected,
-    /** A door, or all of them. */
+    /** A door, or all of them. A route that named a door names this one: a link back to the old one must count. */
     select(doorKey?: string) {
       setSelected(doorKey)
-      if (doorKey === undefined && endpoint !== undefined)
-        navigation.setParams({ endpoint: undefined } as never)
+      if (endpoint !== undefined) navigation.setParams({ endpoint: doorKey } as never)
     },
     wasOpenedAtDoor: endpoint !== undefined && router.canGoBack(),
   }
