@@ -1,27 +1,24 @@
-import { useRef, useState } from 'react'
-import { StyleSheet, type TextInputInstance, View } from 'react-native'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { housesAPI } from '@/core/api/api-client'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { FormError, useBusy } from '@/lib/use-busy'
 import type { House } from '@/model/records/house'
 import { useHouseStore } from '@/store/house-store'
-import { AuthField } from '@/ui/auth-field'
 import { space } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
-import { FieldLabel } from '../field-label'
 import { RequestError } from '../request-error'
+import { HouseFields } from './house-fields'
 
 export function EditHouse({ house, onClose }: { house: House; onClose(): void }) {
   const { t } = useT()
   const flexDirection = useRowDir()
-  const [name, setName] = useState(house.name)
-  const [address, setAddress] = useState(house.address ?? '')
-  const addressField = useRef<TextInputInstance>(null)
+  const [entry, setEntry] = useState({ name: house.name, address: house.address ?? '' })
   const request = useBusy()
 
   const save = () =>
     request.run(async () => {
-      const edited = { name: name.trim(), address: address.trim() }
+      const edited = { name: entry.name.trim(), address: entry.address.trim() }
       if (!edited.name) throw new FormError(t('house.error.name'))
       const { data } = await housesAPI.updateHouse(house.id, edited)
       useHouseStore.getState().updateHouse(data)
@@ -45,29 +42,7 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
       <AppText weight="bold" role="heading">
         {t('house.menu.edit')}
       </AppText>
-      <FieldLabel text={t('house.name')} />
-      <AuthField
-        value={name}
-        onChangeText={setName}
-        placeholder={t('house.name.placeholder')}
-        aria-label={t('house.name')}
-        autoCapitalize="words"
-        maxLength={120}
-        returnKeyType="next"
-        submitBehavior="submit"
-        onSubmitEditing={() => addressField.current?.focus()}
-      />
-      <FieldLabel text={t('house.address')} />
-      <AuthField
-        ref={addressField}
-        value={address}
-        onChangeText={setAddress}
-        placeholder={t('house.address.placeholder')}
-        aria-label={t('house.address')}
-        maxLength={255}
-        returnKeyType="done"
-        onSubmitEditing={save}
-      />
+      <HouseFields value={entry} onChange={setEntry} onSubmit={save} />
       <RequestError request={request} />
     </AppModal>
   )

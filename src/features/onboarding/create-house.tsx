@@ -1,9 +1,9 @@
-import { useRef, useState } from 'react'
-import { StyleSheet, type TextInputInstance, View } from 'react-native'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { BrandMark } from '@/components/brand-mark'
-import { FieldLabel } from '@/components/field-label'
 import { FormScroll } from '@/components/form-scroll'
 import { HousePicture } from '@/components/house-picture'
+import { HouseFields } from '@/components/houses/house-fields'
 import { RequestError } from '@/components/request-error'
 import { httpStatusOf } from '@/core/api/api-client'
 import { useRowDir, useT } from '@/i18n/i18n'
@@ -13,7 +13,6 @@ import { useGoBack } from '@/navigation/go-back'
 import { useInsets } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { createHouse, syncHouse } from '@/store/house-store'
-import { AuthField } from '@/ui/auth-field'
 import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
 import { ScreenFrame } from '@/ui/screen-frame'
 import { scale } from '@/ui/screen-scale'
@@ -35,14 +34,12 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
   const fill = useGlassFill(theme, 'card')
   const goBack = useGoBack()
   const moveEarly = useEarlyMove()
-  const [name, setName] = useState('')
-  const [address, setAddress] = useState('')
-  const addressField = useRef<TextInputInstance>(null)
+  const [entry, setEntry] = useState({ name: '', address: '' })
   const request = useBusy()
 
   const submit = () =>
     request.run(async () => {
-      const house = { name: name.trim(), address: address.trim() || undefined }
+      const house = { name: entry.name.trim(), address: entry.address.trim() || undefined }
       if (!house.name) throw new FormError(t('house.error.name'))
       // With the first house the route guard opens the app.
       await createHouse(house).catch(failure => {
@@ -95,29 +92,7 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
         >
           <GlassBackdrop intensity="sheet" radius={SHEET_RADIUS} style={SQUARE_BOTTOM} />
           <View style={styles.form}>
-            <FieldLabel icon="home-outline" text={t('house.name')} />
-            <AuthField
-              value={name}
-              onChangeText={setName}
-              placeholder={t('house.name.placeholder')}
-              aria-label={t('house.name')}
-              autoCapitalize="words"
-              maxLength={120}
-              returnKeyType="next"
-              submitBehavior="submit"
-              onSubmitEditing={() => addressField.current?.focus()}
-            />
-            <FieldLabel icon="location-outline" text={t('house.address')} />
-            <AuthField
-              ref={addressField}
-              value={address}
-              onChangeText={setAddress}
-              placeholder={t('house.address.placeholder')}
-              aria-label={t('house.address')}
-              maxLength={255}
-              returnKeyType="done"
-              onSubmitEditing={submit}
-            />
+            <HouseFields value={entry} onChange={setEntry} onSubmit={submit} withIcons />
             <RequestError request={request} style={styles.caption} />
             <Button
               title={t('common.continue')}
