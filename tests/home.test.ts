@@ -30,14 +30,13 @@ test('a door that was dragged to another place stays there', async ({ page }) =>
   await page.goto('/')
   await expect.poll(names).toEqual(['Parking', 'Entrance', 'Home 2'])
 
-  const [from, to] = await Promise.all(
-    ['Parking', 'Home 2'].map(name => page.getByText(name, { exact: true }).boundingBox()),
-  )
-  await page.mouse.move(from!.x + 5, from!.y + 5)
+  const door = (name: string) => page.getByText(name, { exact: true })
+  await door('Parking').hover()
   await page.mouse.down()
   const done = page.getByRole('button', { name: 'Done' })
   await expect(done).toBeVisible()
-  await page.mouse.move(to!.x + 5, to!.y + 5, { steps: 10 })
+  const { x, y } = (await door('Home 2').boundingBox())!
+  await page.mouse.move(x + 5, y + 5, { steps: 10 })
   await page.mouse.up()
   await done.click()
   const moved = ['Entrance', 'Home 2', 'Parking']
