@@ -55,7 +55,7 @@ function phoneBundle() {
 function androidProject() {
   const folder = mkdtempSync(join(tmpdir(), 'android-project-'))
   try {
-    for (const name of ['app.config.ts', 'package.json', 'assets'])
+    for (const name of ['app.config.ts', 'package.json', 'assets', 'plugins'])
       cpSync(name, join(folder, name), { recursive: true })
     symlinkSync(resolve('node_modules'), join(folder, 'node_modules'))
     const expo = resolve('node_modules/.bin/expo')
