@@ -24,6 +24,13 @@ test('a held door opens, and says so; a short tap leaves it closed', async ({ pa
   expect(await pulses(world)).toBe(1)
 })
 
+test('a web page that leads to the page of an unlock opens no door', async ({ page, world }) => {
+  await page.goto('/unlock?id=4')
+  await expect(entrance(page)).toBeVisible()
+  await page.waitForTimeout(2000)
+  expect(await pulses(world)).toBe(0)
+})
+
 test('a door that was dragged to another place stays there', async ({ page }) => {
   const more = page.getByRole('button', { name: /^More options/ })
   const names = () => more.evaluateAll(buttons => buttons.map(button => button.ariaLabel?.split(' · ')[1]))

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { tr } from '@/i18n/i18n'
-import { handleLink, handleUnlock } from '@/services/requests/unlock-requests'
+import { handleLink } from '@/services/requests/unlock-requests'
 import { useStore } from '@/store/device-store'
 
 /** The list of hubs may still be on its way. */
@@ -23,8 +23,8 @@ export function useOutsideRequest(moduleId: string | undefined, link: string | u
   useLayoutEffect(() => {
     if (moduleId === undefined || isAsked) return
     setAsked(true)
-    if (link === undefined) handleUnlock(moduleId)
-    else if (!handleLink(link, moduleId)) leave()
+    // Without a number the page was not opened by a link to the app: in a browser any web page could lead here.
+    if (link === undefined || !handleLink(link, moduleId)) leave()
   }, [moduleId, link, isAsked])
 
   const isMissing = moduleId === undefined && !isAsked
