@@ -65,3 +65,12 @@ test('a long scan begins when the user gives the permission for it', async () =>
   await requestBlePermissions()
   expect(await hears()).toBe(true)
 })
+
+test('a silenced long scan stays silent until it is resumed', async () => {
+  const { hears, suspendScan } = await listen()
+  const resume = suspendScan()
+  await seconds(11 * 60)
+  expect(await hears()).toBe(false)
+  resume()
+  expect(await hears()).toBe(true)
+})

@@ -1,7 +1,7 @@
 import { appState, type Unsubscribe } from '@/platform'
 import { bleManager } from './adapter'
 import { onBlePermissionsGranted } from './permissions'
-import { isScanSlotFree, onScanSlotFree, type StopScan } from './scan-slot'
+import { isScanSlotFree, isScanSuspended, onScanSlotFree, type StopScan } from './scan-slot'
 import { startProximityScan } from './scans'
 
 /** Android quietly mutes a scan that has run for ten minutes. */
@@ -30,7 +30,12 @@ export function keepScanning(
     begin()
   }
 
-  const renewal = setInterval(() => (scan?.live() ? scan() : tryAgain()), RENEW_MS)
+  const renewal = setInterval(() => {
+    // A silenced scan starts afresh by itself; a new one would disturb what silenced it.
+    if (isScanSuspended()) return
+    if (scan?.live()) scan()
+    else tryAgain()
+  }, RENEW_MS)
   const stops = [
     () => clearInterval(renewal),
     onScanSlotFree(begin),

@@ -50,6 +50,9 @@ export function startScan(listener: ScanListener, { allowDuplicates = false } = 
 
 export const isScanSlotFree = () => current === undefined
 
+/** Whether the scan in the slot is silenced. */
+export const isScanSuspended = () => current !== undefined && current === suspended
+
 export function onScanSlotFree(listener: () => void): Unsubscribe {
   freed.add(listener)
   return () => freed.delete(listener)
