@@ -14,7 +14,7 @@ interface ChipProps {
   tint?: string
   size?: 'md' | 'sm'
   icon?: ReactNode
-  /** Turns the label back in a row that is itself mirrored. */
+  /** For a row that is itself mirrored: turns the label back. */
   flip?: boolean
   accessibilityLabel?: string
   style?: StyleProp<ViewStyle>
@@ -54,7 +54,7 @@ export function Chip({
       style={[
         shape,
         {
-          flexDirection,
+          flexDirection: flip ? 'row' : flexDirection,
           alignItems: 'center',
           justifyContent: 'center',
           gap: 6,

@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { isBuilt } from '@/navigation/later'
 import { usePeopleLists } from '@/store/people-lists'
 import { AuthField } from '@/ui/auth-field'
+import { ChipStrip } from '@/ui/chip-strip'
 import { Chip } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
@@ -19,7 +20,7 @@ interface ListChipsProps {
 
 export function ListChips({ selected, onSelect }: ListChipsProps) {
   const { c } = useTheme()
-  const { t } = useT()
+  const { t, isRTL } = useT()
   const router = useRouter()
   const flexDirection = useRowDir()
   const lists = usePeopleLists(state => state.lists)
@@ -38,22 +39,18 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
   }
   return (
     <View style={styles.lists}>
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        contentContainerStyle={[styles.chips, { flexDirection }]}
-        style={styles.strip}
-      >
-        <Chip label={t('lists.all')} active={!selected} onPress={() => onSelect(undefined)} />
+      <ChipStrip>
+        <Chip label={t('lists.all')} flip={isRTL} active={!selected} onPress={() => onSelect(undefined)} />
         {lists.map(({ id, name }) => (
-          <Chip key={id} label={name} active={id === selected} onPress={() => onSelect(id)} />
+          <Chip key={id} label={name} flip={isRTL} active={id === selected} onPress={() => onSelect(id)} />
         ))}
         <Chip
           label={t('lists.new')}
+          flip={isRTL}
           icon={<Icon name="add" size={15} color={c.accent} />}
           onPress={() => setNaming(true)}
         />
-      </ScrollView>
+      </ChipStrip>
       {selected && isBuilt('/(app)/list/[id]') && (
         <SmallLink
           title={t('lists.edit')}
@@ -98,8 +95,5 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
 
 const styles = StyleSheet.create({
   lists: { gap: space.sm },
-  // The shadows of the chips need room.
-  strip: { marginHorizontal: -space.lg, marginVertical: -space.sm },
-  chips: { minWidth: '100%', gap: space.sm, paddingHorizontal: space.lg, paddingVertical: space.sm },
   button: { flex: 1, height: 46, paddingHorizontal: space.md },
 })
