@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import Animated, { FadeInUp, ReduceMotion } from 'react-native-reanimated'
 import { useInbox } from '@/components/use-inbox'
-import { serverNowMs } from '@/core/session/server-clock'
+import { inServerTime, serverNowMs } from '@/core/session/server-clock'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
 import { standingIds, unreadCount } from '@/model/activity/inbox'
 import { useGoBack } from '@/navigation/go-back'
@@ -24,7 +24,7 @@ export function Notifications() {
   const { c } = useTheme()
   const { t } = useT()
   const flexDirection = useRowDir()
-  const now = useMinuteTick()
+  const now = inServerTime(useMinuteTick())
   const notices = useInbox(now)
   const markAllRead = () => useSettings.getState().markInboxRead(standingIds(notices), serverNowMs())
   useOnClose(markAllRead)

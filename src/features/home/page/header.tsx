@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { useInbox } from '@/components/use-inbox'
+import { inServerTime } from '@/core/session/server-clock'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { unreadCount } from '@/model/activity/inbox'
 import { isBuilt } from '@/navigation/later'
@@ -46,7 +47,7 @@ function Bell() {
   const { c } = useTheme()
   const { t } = useT()
   const router = useRouter()
-  const inbox = useInbox(useMinuteTick())
+  const inbox = useInbox(inServerTime(useMinuteTick()))
   return (
     <GlassCircleButton
       aria-label={t('notif.title')}
