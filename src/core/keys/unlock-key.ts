@@ -142,7 +142,10 @@ const registerAccount = singleFlight(async (accountId: number): Promise<string> 
       return await unlockingAPI.registerKey(body, token)
     } catch (error) {
       if (httpStatusOf(error) !== 401) throw error
-      const renewed = await refreshSession(currentSession())
+      requireSame(accountId)
+      // Another request may have renewed it meanwhile.
+      const held = accessToken()
+      const renewed = held === token ? await refreshSession(currentSession()) : held
       requireSame(accountId)
       if (!renewed) throw error
       token = renewed

@@ -104,7 +104,10 @@ export function registerFwNotifications(): Unsubscribe {
       if (mayPost === undefined || (notice.kind === 'progress' && job.phase === 'downloading'))
         mayPost = await ensureNotificationPermission()
       if (!mayPost) return
-      channels ??= createChannels()
+      channels ??= createChannels().catch(error => {
+        channels = undefined
+        throw error
+      })
       await channels
       const isProgress = notice.kind === 'progress'
       await notices.post({

@@ -2,6 +2,7 @@ import type { Href } from 'expo-router'
 import { notificationsAPI } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
+import { singleFlight } from '@/lib/single-flight'
 import { openRoute } from '@/navigation/open-route'
 import {
   facts,
@@ -15,11 +16,10 @@ import { FW_NOTIF_KIND, isFwScreenOpen } from '@/settings/fw-screen-state'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { syncHouse } from '@/store/house-store'
+import { NEAR_ACTION } from '../requests/unlock-requests'
 import { alarmFromPush, showAlarms } from './door-alarm'
 import { createDefaultChannel } from './notices'
 
-/** The button of the notice at the door: who hears of it opens the door, not a page. */
-export const NEAR_ACTION = 'unlock'
 export const ALARM_CHANNEL = 'alarm'
 
 type PushData = Record<string, unknown>
@@ -39,9 +39,11 @@ export function pushPrefs(prefs: Record<string, boolean | undefined>): Record<st
 }
 
 /** Asks for notices and tells the server where to send them; answers the push token when there is one. */
-export async function registerForPush(): Promise<string | undefined> {
+export const registerForPush = () => register(currentSession())
+
+/** The question for the permission covers the app, whose return then asks for a registration too. */
+const register = singleFlight(async (session: number): Promise<string | undefined> => {
   if (!facts.isPhysicalDevice) return undefined
-  const session = currentSession()
   await createDefaultChannel()
   await notices.createChannel({
     id: ALARM_CHANNEL,
@@ -67,7 +69,7 @@ export async function registerForPush(): Promise<string | undefined> {
     () => {},
   )
   return token
-}
+})
 
 /** Makes up for a registration that had no network or no permission: without it no alarm arrives. Asks nobody. */
 export async function registerLate(): Promise<void> {
