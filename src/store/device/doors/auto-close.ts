@@ -41,8 +41,9 @@ export const autoClose: Slice<object, AutoCloseActions> = {
           isConflict ? tr('autoClose.hold.conflict') : apiErrorMessage(failure, tr('autoClose.hold.failed')),
         )
         // The gate has moved, or the server did hold it and only its answer was lost.
-        if (isConflict) void get().pollDoors()
         void get().reloadAfterChange()
+        // After the load has begun, which takes no door from an older poll.
+        if (isConflict) void get().pollDoors()
         return false
       }
     },
