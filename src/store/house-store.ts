@@ -82,6 +82,10 @@ export const selectedHouse = () => shownHouse(useHouseStore.getState())
 
 export const useSelectedHouse = () => useHouseStore(shownHouse)
 
+/** The house that a route names, else the selected one. */
+export const useHouseOfRoute = (id: string | undefined) =>
+  useHouseStore(state => state.houses.find(house => house.id === Number(id)) ?? shownHouse(state))
+
 /** Creates a house and shows it, unless its account was left meanwhile. */
 export async function createHouse(house: Parameters<typeof housesAPI.createHouse>[0]): Promise<void> {
   const clearsBefore = clears

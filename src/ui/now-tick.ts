@@ -13,13 +13,7 @@ export function useNowTick(interval?: number): number {
     if (interval === undefined) return
     const renew = () => setNow(Date.now())
     if (comesBack) renew()
-    const timer = setInterval(renew, interval)
-    // The phone may have slept for hours, and its timers with it.
-    const stop = appState.subscribe(state => state === 'active' && renew())
-    return () => {
-      clearInterval(timer)
-      stop()
-    }
+    return lookEvery(interval, renew)
   }, [interval])
   return now
 }
@@ -32,8 +26,11 @@ export const useByMinute = <T extends string | number>(read: (now: number) => T)
 
 const readNow = <T>(read: (now: number) => T) => read(Date.now())
 
-function onMinute(look: () => void): () => void {
-  const timer = setInterval(look, MINUTE_MS)
+const onMinute = (look: () => void) => lookEvery(MINUTE_MS, look)
+
+/** Looks again and again, and when the app returns: the phone may have slept for hours, and its timers with it. */
+export function lookEvery(interval: number, look: () => void): () => void {
+  const timer = setInterval(look, interval)
   const stop = appState.subscribe(state => state === 'active' && look())
   return () => {
     clearInterval(timer)

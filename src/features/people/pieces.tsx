@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View, type ViewProps } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir, useT } from '@/i18n/i18n'
+import type { Module } from '@/model/records/module'
 import { PressableScale } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
@@ -34,6 +35,17 @@ export function Hint({ text, color }: { text: string; color?: string }) {
       {text}
     </AppText>
   )
+}
+
+/** Where the hub is, if anybody has said. */
+export function useRoom({ room }: Module): string | undefined {
+  const { t } = useT()
+  return room && room !== '—' && room !== t('home.needsSetup') ? room : undefined
+}
+
+export function RoomHint({ module }: { module: Module }) {
+  const room = useRoom(module)
+  return room === undefined ? null : <Hint text={room} />
 }
 
 interface SmallLinkProps {

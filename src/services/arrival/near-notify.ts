@@ -21,8 +21,6 @@ export function useNearNotify(): void {
 export function startNearNotify(): Unsubscribe {
   if (!NEAR_SCAN_SUPPORTED) return () => {}
   let running = ''
-  // The phone still does what an earlier run of the app has asked for.
-  let stopScan = stopNearScan
 
   function followWishes() {
     const hubs = wantedHubs()
@@ -33,10 +31,11 @@ export function startNearNotify(): Unsubscribe {
     ])
     if (wanted === running) return
     running = wanted
-    stopScan()
-    if (hubs.length > 0) stopScan = startNearScan(nearScan(hubs))
+    stopNearScan()
+    if (hubs.length > 0) startNearScan(nearScan(hubs))
   }
 
+  // Also ends what an earlier run of the app has asked for: the phone still does it.
   followWishes()
   const stops = [
     onChange(useStore, ['modules', 'calibrating'], followWishes),
@@ -44,7 +43,7 @@ export function startNearNotify(): Unsubscribe {
   ]
   return () => {
     for (const stop of stops) stop()
-    stopScan()
+    stopNearScan()
   }
 }
 

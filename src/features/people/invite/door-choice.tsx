@@ -1,12 +1,12 @@
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/i18n'
 import type { InviteDoorRow } from '@/model/people-rules'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
-import type { Module } from '@/model/records/module'
 import { GlassCard } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Checkbox } from '@/ui/ui'
+import { RoomHint, useRoom } from '../pieces'
 
 /** More doors scroll in a box of their own. */
 const FITTING = 6
@@ -69,21 +69,11 @@ function DoorRow({ row: { endpoint, module }, ...box }: DoorRowProps) {
           <AppText variant="label" weight="semi">
             {label}
           </AppText>
-          {room !== undefined && (
-            <AppText variant="caption" color={c.textDim}>
-              {room}
-            </AppText>
-          )}
+          <RoomHint module={module} />
         </View>
       </View>
     </Checkbox>
   )
-}
-
-/** Where the hub is, if anybody has said. */
-export function useRoom({ room }: Module): string | undefined {
-  const { t } = useT()
-  return room && room !== '—' && room !== t('home.needsSetup') ? room : undefined
 }
 
 const styles = StyleSheet.create({

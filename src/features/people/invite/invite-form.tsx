@@ -24,9 +24,10 @@ import { useGoBack } from '@/navigation/go-back'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
 import { Chip, DetailHeader, GlassCard } from '@/ui/glass'
-import { space, useTheme } from '@/ui/theme'
-import { AppText, Button, Screen, Segmented, Toggle } from '@/ui/ui'
+import { space } from '@/ui/theme'
+import { AppText, Button, Screen, Segmented } from '@/ui/ui'
 import { endOfDayIn } from '../end-of-day'
+import { InviteRightSwitch } from '../person/capabilities-card'
 import { Hint, Section } from '../pieces'
 import { DoorChoice } from './door-choice'
 import { EntryField, ProblemLine } from './entry-field'
@@ -47,10 +48,9 @@ interface InviteFormProps {
 }
 
 export function InviteForm({ house, onSend }: InviteFormProps) {
-  const { c } = useTheme()
   const { t, lang, isRTL } = useT()
   const goBack = useGoBack()
-  const flexDirection = useRowDir()
+  const _flexDirection = useRowDir()
 
   // ── What the person has entered ───────────────────────────────────────────
   const [chosenKind, setKind] = useState<InviteKind>('guest')
@@ -255,21 +255,7 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
 
       {givesPermissions && (
         <Section title={t('invite.caps.title')}>
-          <GlassCard style={[styles.card, styles.permission, { flexDirection }]}>
-            <View style={styles.fill}>
-              <AppText variant="label" weight="semi">
-                {t('invite.caps.invitePeople')}
-              </AppText>
-              <AppText variant="caption" color={c.textDim}>
-                {t('invite.caps.invitePeople.desc')}
-              </AppText>
-            </View>
-            <Toggle
-              aria-label={t('invite.caps.invitePeople')}
-              value={mayInvite}
-              onValueChange={setMayInvite}
-            />
-          </GlassCard>
+          <InviteRightSwitch value={mayInvite} onValueChange={setMayInvite} />
         </Section>
       )}
 
@@ -299,7 +285,5 @@ const styles = StyleSheet.create({
   number: { textAlign: 'left', writingDirection: 'ltr' },
   persian: { writingDirection: 'rtl' },
   card: { padding: space.lg, gap: space.md },
-  permission: { alignItems: 'center' },
-  fill: { flex: 1 },
   send: { marginTop: space.xl },
 })

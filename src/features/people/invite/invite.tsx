@@ -1,15 +1,14 @@
 import { useIsFocused, useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { useStore } from '@/store/device-store'
-import { useHouseStore, useSelectedHouse } from '@/store/house-store'
+import { useHouseOfRoute } from '@/store/house-store'
 import { InviteForm } from './invite-form'
 import { InviteResultPage } from './invite-result'
 
 /** Lets somebody into doors of one house. */
 export function Invite() {
   const { house: houseId } = useLocalSearchParams<{ house?: string }>()
-  const selected = useSelectedHouse()
-  const house = useHouseStore(({ houses }) => houses.find(({ id }) => id === Number(houseId))) ?? selected
+  const house = useHouseOfRoute(houseId)
   const result = useStore(state => state.inviteResult)
   const clearInviteResult = useStore(state => state.clearInviteResult)
 

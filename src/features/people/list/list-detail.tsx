@@ -20,7 +20,7 @@ import { AppText, Avatar, Button, Checkbox, ConfirmModal, Row, Screen, Segmented
 import { endOfDayIn } from '../end-of-day'
 import { nameFor } from '../names'
 import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
-import { Hint, Section } from '../pieces'
+import { Hint, RoomHint, Section } from '../pieces'
 import { stepsFor, stepsForAll, takeSteps } from './list-steps'
 
 export function ListDetail() {
@@ -172,7 +172,7 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
                   <AppText variant="label" weight="semi">
                     {moduleDisplayName(module)}
                   </AppText>
-                  {module.room !== '' && module.room !== '—' && <Hint text={module.room} />}
+                  <RoomHint module={module} />
                 </Checkbox>
               ))}
             </GlassCard>

@@ -37,20 +37,11 @@ export function CapabilitiesCard({ house, member, name }: CapabilitiesCardProps)
   }
   return (
     <Section title={t('person.caps.title')}>
-      <GlassCard style={[styles.card, { flexDirection: useRowDir() }]}>
-        <View style={styles.texts}>
-          <AppText variant="label" weight="semi">
-            {t('invite.caps.invitePeople')}
-          </AppText>
-          <Hint text={t('invite.caps.invitePeople.desc')} />
-        </View>
-        <Toggle
-          aria-label={t('invite.caps.invitePeople')}
-          value={chosen ?? can_invite_members}
-          disabled={member.role === 'owner' || chosen !== undefined}
-          onValueChange={setAsked}
-        />
-      </GlassCard>
+      <InviteRightSwitch
+        value={chosen ?? can_invite_members}
+        disabled={member.role === 'owner' || chosen !== undefined}
+        onValueChange={setAsked}
+      />
       <ConfirmModal
         visible={asked !== undefined}
         onClose={() => setAsked(undefined)}
@@ -61,6 +52,27 @@ export function CapabilitiesCard({ house, member, name }: CapabilitiesCardProps)
         onConfirm={confirm}
       />
     </Section>
+  )
+}
+
+interface InviteRightSwitchProps {
+  value: boolean
+  disabled?: boolean
+  onValueChange(value: boolean): void
+}
+
+export function InviteRightSwitch(toggle: InviteRightSwitchProps) {
+  const { t } = useT()
+  return (
+    <GlassCard style={[styles.card, { flexDirection: useRowDir() }]}>
+      <View style={styles.texts}>
+        <AppText variant="label" weight="semi">
+          {t('invite.caps.invitePeople')}
+        </AppText>
+        <Hint text={t('invite.caps.invitePeople.desc')} />
+      </View>
+      <Toggle {...toggle} aria-label={t('invite.caps.invitePeople')} />
+    </GlassCard>
   )
 }
 

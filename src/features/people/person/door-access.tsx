@@ -13,7 +13,7 @@ import { useStore } from '@/store/device-store'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, ConfirmModal, Row, Segmented, Toggle } from '@/ui/ui'
-import { Hint, SmallLink } from '../pieces'
+import { Hint, RoomHint, SmallLink } from '../pieces'
 import { ExtendEditor } from './extend-editor'
 import { type TakenGrants, termsOf } from './taken-grants'
 
@@ -91,11 +91,7 @@ export function DoorAccess(props: DoorAccessProps) {
         <AppText variant="label" weight="semi">
           {label}
         </AppText>
-        {isExpired || (isLive && until) ? (
-          <ExpiryText iso={until} now={now} />
-        ) : (
-          module.room !== '' && module.room !== '—' && <Hint text={module.room} />
-        )}
+        {isExpired || (isLive && until) ? <ExpiryText iso={until} now={now} /> : <RoomHint module={module} />}
         {(isExpired || (isLive && until)) && !isOwner && !extending && (
           <View style={styles.extend}>
             <SmallLink

@@ -4,7 +4,7 @@ import { useT } from '@/i18n/i18n'
 import { houseMemberOf } from '@/model/people-rules'
 import { useGoBack } from '@/navigation/go-back'
 import { useStore } from '@/store/device-store'
-import { useHouseStore, useSelectedHouse } from '@/store/house-store'
+import { useHouseOfRoute } from '@/store/house-store'
 import { DetailHeader } from '@/ui/glass'
 import { useTheme } from '@/ui/theme'
 import { AppText, Screen } from '@/ui/ui'
@@ -16,8 +16,7 @@ import { type TakenGrants, withTaken } from './taken-grants'
 /** One person, as seen from one house. */
 export function UserDetail() {
   const { id, house: houseId } = useLocalSearchParams<{ id: string; house?: string }>()
-  const selected = useSelectedHouse()
-  const house = useHouseStore(({ houses }) => houses.find(({ id }) => id === Number(houseId))) ?? selected
+  const house = useHouseOfRoute(houseId)
   const listed = useStore(({ users }) => users.find(person => person.id === id))
   const isAwaited = useAwaitsPeople()
   const [taken, setTaken] = useState<TakenGrants>({})

@@ -20,7 +20,7 @@ import { personLabel } from '@/model/records/people'
 import type { Person } from '@/model/records/person'
 import { isBuilt } from '@/navigation/later'
 import { useStore } from '@/store/device-store'
-import { useHouseStore, useSelectedHouse } from '@/store/house-store'
+import { useHouseOfRoute, useHouseStore } from '@/store/house-store'
 import { usePeopleLists } from '@/store/people-lists'
 import { usePeopleMeta } from '@/store/people-meta'
 import { AuthField } from '@/ui/auth-field'
@@ -291,7 +291,7 @@ function useShownHouse() {
   const navigation = useNavigation()
   const { house: wanted } = useLocalSearchParams<{ house?: string }>()
   const houses = useHouseStore(state => state.houses)
-  const selected = useSelectedHouse()
+  const house = useHouseOfRoute(wanted)
   const show = (houseId: number | undefined) =>
     navigation.setParams({ house: houseId === undefined ? undefined : String(houseId) } as never)
 
@@ -303,7 +303,7 @@ function useShownHouse() {
     },
     [navigation],
   )
-  return { houses, house: houses.find(({ id }) => id === Number(wanted)) ?? selected, show }
+  return { houses, house, show }
 }
 
 const styles = StyleSheet.create({

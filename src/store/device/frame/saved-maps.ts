@@ -12,5 +12,11 @@ const mapByHub =
       : undefined
   }
 
+/** Reads a map of numbers by keys of other kinds. */
+export const numbersByKey = (stored: unknown): Record<string, number> | undefined =>
+  isRecord(stored) && Object.values(stored).every(Number.isFinite)
+    ? (stored as Record<string, number>)
+    : undefined
+
 export const numbersByHub = mapByHub((value): value is number => Number.isFinite(value))
 export const textsByHub = mapByHub((value): value is string => typeof value === 'string')

@@ -18,6 +18,7 @@ import type { AccessScope, GrantRole, Person } from '@/model/records/person'
 import { syncHouse, useHouseStore } from '../../house-store'
 import type { DeviceStoreApi, Slice } from '../frame/slice'
 import { expectNewAllowlist } from '../roads/allowlists'
+import { isPlatformAdmin } from './rights'
 
 export interface RemoveUserResult {
   /** No request failed. */
@@ -194,8 +195,6 @@ export const grants: Slice<object, GrantActions> = {
 }
 
 const houses = () => useHouseStore.getState().houses
-
-const isPlatformAdmin = () => useAuthStore.getState().user?.is_platform_admin === true
 
 const otherPerson = ({ getState }: DeviceStoreApi, personId: string) =>
   getState().users.find(({ id, you }) => id === personId && !you)

@@ -21,4 +21,4 @@ export const rights: Slice<object, RightsActions> = {
   }),
 }
 
-const isPlatformAdmin = () => useAuthStore.getState().user?.is_platform_admin === true
+export const isPlatformAdmin = () => useAuthStore.getState().user?.is_platform_admin === true

@@ -1,14 +1,12 @@
-import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
 import { HOUR_MS } from '@/lib/time'
 import { REMOTE_BUTTON_GUARD_MS } from '@/protocol/lock-protocol'
+import { numbersByKey } from '../frame/saved-maps'
 
 /** When each door was last opened, by module id or endpoint key. A restart must not lift the pause between two. */
 type Openings = Record<string, number>
 
-const saved = savedRecord('zemi-last-unlock-at', stored =>
-  isRecord(stored) && Object.values(stored).every(Number.isFinite) ? (stored as Openings) : undefined,
-)
+const saved = savedRecord<Openings>('zemi-last-unlock-at', numbersByKey)
 
 const MAIN_DOOR_PAUSE_S = 20
 

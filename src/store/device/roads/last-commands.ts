@@ -1,9 +1,9 @@
 import { drainPendingUnlocks } from '@/core/keys/native-unlock'
-import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
 import { HOUR_MS } from '@/lib/time'
 import type { Module } from '@/model/records/module'
 import { sameHub } from '@/protocol/lock-protocol'
+import { numbersByKey } from '../frame/saved-maps'
 import { relockKey } from './relock'
 
 /**
@@ -12,9 +12,7 @@ import { relockKey } from './relock'
  */
 type Times = Record<string, number>
 
-const saved = savedRecord('zemi-last-command-at', stored =>
-  isRecord(stored) && Object.values(stored).every(Number.isFinite) ? (stored as Times) : undefined,
-)
+const saved = savedRecord<Times>('zemi-last-command-at', numbersByKey)
 
 let times: Times = {}
 
