@@ -31,6 +31,18 @@ test('a web page that leads to the page of an unlock opens no door', async ({ pa
   expect(await pulses(world)).toBe(0)
 })
 
+test('who refuses Bluetooth reads so after the phone’s question, not before', async ({ page }) => {
+  await page.goto('/')
+  await page.evaluate(() => simulatedPhone.set({ answer: 'denied' }))
+  const note = page.getByRole('button', { name: 'Bluetooth is not allowed for Zemi' })
+  await expect(entrance(page)).toBeVisible()
+  await expect(note).toBeHidden()
+  await expect(note).toBeVisible()
+  await page.evaluate(() => simulatedPhone.set({ answer: 'granted' }))
+  await note.click()
+  await expect(note).toBeHidden()
+})
+
 test('a door that was dragged to another place stays there', async ({ page }) => {
   const more = page.getByRole('button', { name: /^More options/ })
   const names = () => more.evaluateAll(buttons => buttons.map(button => button.ariaLabel?.split(' · ')[1]))

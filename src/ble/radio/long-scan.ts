@@ -1,6 +1,6 @@
 import { appState, type Unsubscribe } from '@/platform'
 import { bleManager } from './adapter'
-import { onBlePermissionsGranted } from './permissions'
+import { onBlePermissionsAnswered } from './permissions'
 import { isScanSlotFree, isScanSuspended, onScanSlotFree, type StopScan } from './scan-slot'
 import { startProximityScan } from './scans'
 
@@ -39,7 +39,7 @@ export function keepScanning(
   const stops = [
     () => clearInterval(renewal),
     onScanSlotFree(begin),
-    onBlePermissionsGranted(tryAgain),
+    onBlePermissionsAnswered(isGranted => isGranted && tryAgain()),
     bleManager().onStateChange(state => state === 'PoweredOn' && tryAgain()),
     appState.subscribe(state => (state === 'active' ? tryAgain() : scan?.())),
   ]

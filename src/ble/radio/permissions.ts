@@ -11,12 +11,12 @@ const BLE_PERMISSIONS: Permission[] = hasOwnPermissions
   : ['fine-location']
 
 let isGranted = false
-const grantListeners = new Set<() => void>()
+const answerListeners = new Set<(isGranted: boolean) => void>()
 
-/** Told when the user gives the app its radio. In the phone's settings they can do so, too: then the app comes back. */
-export function onBlePermissionsGranted(listener: () => void): Unsubscribe {
-  grantListeners.add(listener)
-  return () => grantListeners.delete(listener)
+/** Told what the user answers. In the phone's settings they can change their mind: then the app comes back. */
+export function onBlePermissionsAnswered(listener: (isGranted: boolean) => void): Unsubscribe {
+  answerListeners.add(listener)
+  return () => answerListeners.delete(listener)
 }
 
 /** Never asks the user. */
@@ -37,10 +37,8 @@ export const requestBlePermissions = async (): Promise<BlePermissionAnswer> =>
 const askUser = singleFlight(async (): Promise<BlePermissionAnswer> => {
   const answers = await permissions.request(BLE_PERMISSIONS)
   isGranted = answers.every(answer => answer === 'granted')
-  if (isGranted) {
-    for (const tell of grantListeners) tell()
-    return 'granted'
-  }
+  for (const tell of answerListeners) tell(isGranted)
+  if (isGranted) return 'granted'
   return answers.includes('never-ask-again') ? 'blocked' : 'denied'
 })
 

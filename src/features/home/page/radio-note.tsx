@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react'
 import { ensureBluetoothOn, hasBlePermissions, requestBlePermissions } from '@/ble/ble-index'
-import { onBlePermissionsGranted } from '@/ble/ble-link'
+import { onBlePermissionsAnswered } from '@/ble/ble-link'
 import { useT } from '@/i18n/i18n'
 import { appState, systemPages } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { NotePill } from './note-pill'
 
@@ -10,8 +11,8 @@ import { NotePill } from './note-pill'
 export function RadioNote() {
   const { t } = useT()
   const isOn = useStore(state => state.bleOn)
-  const isAllowed = useIsAllowed()
-  if (!isAllowed)
+  const isRefused = useIsRefused()
+  if (isRefused)
     return (
       <NotePill
         icon="bluetooth-outline"
@@ -30,17 +31,24 @@ export function RadioNote() {
   return null
 }
 
-function useIsAllowed() {
-  const [isAllowed, setAllowed] = useState(true)
+/** Nobody has refused before the phone's question, nor while it stands before them. */
+function useIsRefused() {
+  const [isRefused, setRefused] = useState(false)
   useEffect(() => {
-    const look = () => void hasBlePermissions().then(setAllowed)
-    look()
-    const stops = [onBlePermissionsGranted(look), appState.subscribe(look)]
+    const look = async () => {
+      const isAllowed = await hasBlePermissions()
+      setRefused(!isAllowed && useSettings.getState().bleEntryAsk !== 'none')
+    }
+    void look()
+    const stops = [
+      onBlePermissionsAnswered(isGranted => setRefused(!isGranted)),
+      appState.subscribe(state => state === 'active' && void look()),
+    ]
     return () => {
       for (const stop of stops) stop()
     }
   }, [])
-  return isAllowed
+  return isRefused
 }
 
 /** Once the phone doesn't put the question any more, only its settings help. */
