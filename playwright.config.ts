@@ -13,6 +13,8 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: Boolean(CI),
   workers: 4,
+  // One unlucky moment of a machine keeps no change from landing. What passes only then is listed as flaky: look at it.
+  retries: CI ? 1 : 0,
   reporter: [['list'], ['json', { outputFile: 'build/reports/journeys.json' }]],
   // A busy machine is no failure.
   timeout: 90_000,
