@@ -1,5 +1,5 @@
 import { client } from '../session/http-client'
-import { noteServerDate, noteServerTime } from '../session/server-clock'
+import { noteServerTime } from '../session/server-clock'
 import { listOf } from './list-of'
 
 export interface KeypadRecord {
@@ -72,11 +72,8 @@ export const keypadsAPI = {
   list: (deviceId: number) => client.get(keypadsPath(deviceId)).then(listOf<KeypadRecord>),
   create: (deviceId: number, body: { public_key: string; label?: string }) =>
     client.post<KeypadRecord>(keypadsPath(deviceId), body).then(bodyOf),
-  async get(deviceId: number, keypadId: number): Promise<KeypadRecord> {
-    const { data, headers } = await client.get<KeypadRecord>(keypadPath(deviceId, keypadId))
-    noteServerDate(headers.date)
-    return data
-  },
+  get: (deviceId: number, keypadId: number) =>
+    client.get<KeypadRecord>(keypadPath(deviceId, keypadId)).then(bodyOf),
   update: (deviceId: number, keypadId: number, body: { label?: string; fw_version?: number }) =>
     client.patch<KeypadRecord>(keypadPath(deviceId, keypadId), body).then(bodyOf),
   remove: (deviceId: number, keypadId: number) => client.delete(keypadPath(deviceId, keypadId)),

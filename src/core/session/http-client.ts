@@ -1,10 +1,12 @@
 import axios, { type AxiosError, type AxiosRequestConfig, type InternalAxiosRequestConfig } from 'axios'
+import { stopwatch } from '@/lib/deadline'
 import { facts, updates } from '@/platform'
 import { markAuthed } from '../keys/unlock-lease'
 import { getOtaErrorHeader } from '../update-policy/ota-breadcrumb'
 import { canUseScopedFirmware } from '../update-policy/scoped-firmware'
 import { currentSession } from './auth-store'
 import { CONNECTION, requireAnswer } from './bare-client'
+import { noteServerDate } from './server-clock'
 import { refreshSession } from './session'
 import { device, tokens } from './sign-in-storage'
 import { finishWebLogout } from './web-logout'
@@ -17,6 +19,8 @@ declare module 'axios' {
     _session?: number
     /** Set by the client: the request went out again with a refreshed token. */
     _refreshed?: boolean
+    /** Set by the client: how long ago the request was made. */
+    _age?: () => number
   }
 }
 
@@ -34,6 +38,9 @@ const IDENTITY = {
   'X-Allowlist-V3': canUseScopedFirmware() ? '1' : '',
 }
 
+/** A slower answer, or one that the phone has slept on, tells no time. */
+const PROMPT_MS = 5000
+
 /** Every request of the app goes through here; screens and stores call the functions of `api-client`. */
 export const client = axios.create({ ...CONNECTION, headers: { 'Content-Type': 'application/json' } })
 
@@ -43,6 +50,8 @@ client.interceptors.request.use(prepare, null, { synchronous: true })
 client.interceptors.response.use(response => {
   const answer = requireAnswer(response)
   markAuthed()
+  const { _age: age = () => 0 } = answer.config
+  if (age() < PROMPT_MS) noteServerDate(answer.headers.date)
   return answer
 }, sendAgain)
 
@@ -55,6 +64,7 @@ if (facts.IS_WEB) {
 
 function prepare(request: InternalAxiosRequestConfig) {
   request._session ??= currentSession()
+  request._age = stopwatch()
   const access = tokens.access()
   if (access && !request.headers.has('Authorization')) request.headers.set('Authorization', bearer(access))
   const identity = { ...IDENTITY, 'X-Device-Id': device.id(), 'X-App-Ota-Err': getOtaErrorHeader() }

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import { worldClock } from '../../../simulator/clock'
 import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
 
@@ -25,39 +26,63 @@ async function startApp() {
   const alarm = await import('./door-alarm')
   const { serverNowMs } = await import('@/core/session/server-clock')
   const push = await import('./push')
-  await signInApp(home.server, '989121110001')
-  await useStore.getState().fetchAll()
-  await push.registerForPush()
-  push.registerPushRouting()
   const shown: string[] = []
   alarm.useDoorAlarm.subscribe(({ current }, before) => {
     if (current && current !== before.current) shown.push(current.door)
   })
-  async function poll() {
-    const store = useStore.getState()
-    await store.pollDoors()
-    const { serverDoor, modules } = useStore.getState()
-    await alarm.showAlarms(() =>
+  useStore.subscribe(({ serverDoor, modules }, before) => {
+    if (serverDoor === before.serverDoor && modules === before.modules) return
+    void alarm.showAlarms(() =>
       alarm.alarmsFromServer(serverDoor, modules, alarm.useDoorAlarm.getState().seen, serverNowMs()),
     )
+  })
+  push.registerPushRouting()
+  await signInApp(home.server, '989121110001')
+  await useStore.getState().fetchAll()
+  await push.registerForPush()
+  async function poll() {
+    await useStore.getState().pollDoors()
+    await seconds(0)
   }
   return { store: useStore, ...alarm, shown, poll }
 }
 
-test('an alarm shows once, by push and by the door, and not again after a restart', async () => {
-  const app = await startApp()
-  expect(await app.store.getState().setDoorArmed('4', true)).toBeUndefined()
-  await app.poll()
-  hub.setDoor({ open: true })
-  await seconds(1)
-  await app.poll()
-  await seconds(10)
-  await app.poll()
-  expect(app.shown).toEqual(['Entrance'])
+describe.each([
+  ['is right', 0],
+  ['is an hour late', 3_600_000],
+  ['is an hour ahead', -3_600_000],
+])('on a phone whose clock %s', (_, aheadMs) => {
+  beforeEach(() => {
+    worldClock.aheadMs = aheadMs
+  })
 
-  const again = await startApp()
-  await again.poll()
-  expect(again.shown).toEqual([])
+  test('an alarm shows once, by push and by the door, and not again after a restart', async () => {
+    const app = await startApp()
+    expect(await app.store.getState().setDoorArmed('4', true)).toBeUndefined()
+    await app.poll()
+    hub.setDoor({ open: true })
+    await seconds(1)
+    await app.poll()
+    await seconds(10)
+    await app.poll()
+    expect(app.shown).toEqual(['Entrance'])
+
+    const again = await startApp()
+    await again.poll()
+    expect(again.shown).toEqual([])
+  })
+
+  test('an alarm whose notice opens the closed app shows once', async () => {
+    const app = await startApp()
+    await app.store.getState().setDoorArmed('4', true)
+    phone.closeApp()
+    hub.setDoor({ open: true })
+    await seconds(20)
+    phone.notices.press(phone.notices.listed[0]!.id)
+    const opened = await startApp()
+    await opened.poll()
+    expect(opened.shown).toEqual(['Entrance'])
+  })
 })
 
 test('an open door can’t be armed, and the person learns why', async () => {

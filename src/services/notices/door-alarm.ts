@@ -39,8 +39,9 @@ const SAME_ALARM_MS = 5000
 
 export function isNewAlarm(seen: Seen, deviceId: number, at: number, now: number): boolean {
   const last = seen[deviceId]
-  // A time far ahead comes from a clock that was wrong then, and must not silence the door.
-  return last === undefined || last - now > SAME_ALARM_MS || at - last > SAME_ALARM_MS
+  // A time far ahead comes from a clock that was wrong then, and must not silence the door. Before the server's first
+  // answer the wrong clock may be today's.
+  return last === undefined || last - Math.max(now, at) > SAME_ALARM_MS || at - last > SAME_ALARM_MS
 }
 
 export const useDoorAlarm = create<DoorAlarmState>()(
@@ -74,7 +75,7 @@ export function alarmFromPush(data: Record<string, unknown>, now: number): DoorA
   if (kind !== 'alarm' || (event !== 'open' && event !== 'forced')) return undefined
   if (!Number.isFinite(id) || id <= 0) return undefined
   const at = typeof alarmAt === 'string' ? parseTime(alarmAt) : undefined
-  return { deviceId: id, door: typeof door === 'string' ? door : '', at: Math.min(at ?? now, now) }
+  return { deviceId: id, door: typeof door === 'string' ? door : '', at: at ?? now }
 }
 
 export const alarmsFromServer = (

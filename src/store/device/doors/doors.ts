@@ -1,5 +1,4 @@
 import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
-import { noteServerDate } from '@/core/session/server-clock'
 import { safely } from '@/lib/safely'
 import { singleFlight } from '@/lib/single-flight'
 import type { ServerDoor } from '@/model/door-state/door-observation'
@@ -39,7 +38,6 @@ const poll = singleFlight(async (store: DeviceStoreApi) => {
   const answer = await devicesAPI.getDoors({ timeout: POLL_TIMEOUT_MS }).catch(error => {
     if (httpStatusOf(error) === 429) throttledAt = Date.now()
   })
-  noteServerDate(answer?.headers.date)
   const rows = answer?.data.doors
   if (Array.isArray(rows) && turn === generation.doors) safely(() => takeDoors(store, rows, startedAt))
 })
