@@ -155,10 +155,13 @@ test('who sets or measures beside the door how it opens has not come to it, howe
   expect(await waver()).toEqual([])
 })
 
-test('a hub opens for nobody who has just added it', async () => {
+test.each([
+  { others: 'other hubs', stays: (id: string) => id !== '4' },
+  { others: 'no hub', stays: () => false },
+])('a hub opens for nobody who has just added it and had $others', async ({ stays }) => {
   const { store } = await startApp()
   const { modules } = store.getState()
-  store.setState({ modules: modules.filter(({ id }) => id !== '4') })
+  store.setState({ modules: modules.filter(({ id }) => stays(id)) })
   home.world.hub(BUILDING).rssi = -60
   await seconds(5)
   store.setState({ modules })
@@ -182,36 +185,36 @@ test('a door that was dropped because the phone went into a pocket opens once it
   expect(moves(BUILDING)).toEqual([0])
 })
 
-test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => Promise<unknown>, number]>([
-  ['nobody has touched', async () => {}, 1],
-  ['was opened by a hold', ({ openGate }) => openGate(), 1],
+test.each<[string, number, (app: Awaited<ReturnType<typeof startApp>>) => Promise<unknown>]>([
+  ['nobody has touched', 1, async () => {}],
+  ['was opened by a hold', 1, ({ openGate }) => openGate()],
   [
     'may have been opened by a hold',
+    1,
     ({ openGate }) => {
       home.world.hub(GARAGE).network.state = 2
       phone.fault('write 0003', 'drop after')
       return openGate()
     },
-    1,
   ],
   [
     'was opened from a widget',
+    1,
     async () => {
       phone.set({ appState: 'background' })
       await phone.nativeUnlock.press(GATE)
       phone.set({ appState: 'active' })
     },
-    1,
   ],
   [
     'stands open',
+    0,
     async ({ store }) => {
       home.world.hub(GARAGE).setDoor({ paired: true, open: true })
       await store.getState().pollDoors()
     },
-    0,
   ],
-])('a gate that %s has had %3$i presses once the car has come', async (_, before, presses) => {
+])('a gate that %s has been pressed %i times once the car has come', async (_, presses, before) => {
   home.world.hub(GARAGE).setDoor({ paired: false })
   const app = await startApp('garage')
   home.world.hub(GARAGE).rssi = -75
@@ -224,6 +227,19 @@ test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => Promise<unknow
   if (presses === 0) await again.store.getState().pollDoors()
   await approach(GARAGE)
   expect(moves(GARAGE)).toEqual(Array(presses).fill(1))
+})
+
+test('a gate that opens by another road while the app is about to open it gets one press', async () => {
+  home.world.hub(GARAGE).setDoor({ paired: false })
+  await startApp('garage')
+  const answer = home.server.hold('GET /devices/5/nonce/')
+  await approach(GARAGE)
+  await phone.nativeUnlock.press(GATE)
+  expect(moves(GARAGE)).toEqual([1])
+  await seconds(4)
+  answer()
+  await seconds(60)
+  expect(moves(GARAGE)).toEqual([1])
 })
 
 test('who wants to choose is asked once on arrival, and nothing opens meanwhile', async () => {

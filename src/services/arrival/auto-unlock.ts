@@ -46,6 +46,7 @@ export function startAutoUnlock(): Unsubscribe {
   /** By module id. */
   const lastTriedAt = new Map<string, number>()
   const visits = new Visits()
+  let knowsHubs = useStore.getState().modules.length > 0
   let isBusy = false
   let names = ''
   let stopScan = () => {}
@@ -113,9 +114,10 @@ export function startAutoUnlock(): Unsubscribe {
     onChange(useStore, ['calibrating'], () => noteSetUp()),
     onChange(useSettings, ['bleMode', 'rssiThreshold', 'rssiThresholds'], () => noteSetUp()),
     useStore.subscribe(({ modules }, { modules: before }) => {
-      // Whoever adds a hub stands beside it, too. The first ones come with the start of the app.
-      if (modules === before || before.length === 0) return
-      noteSetUp(modules.filter(({ id }) => before.every(known => known.id !== id)))
+      if (modules === before) return
+      // Whoever adds a hub stands beside it, too. The first list comes with the start of the app.
+      if (knowsHubs) noteSetUp(modules.filter(({ id }) => before.every(known => known.id !== id)))
+      knowsHubs = true
     }),
     onChange(useSettings, ['bleMode'], () => {
       followWishes()
@@ -159,11 +161,13 @@ function needsNoOpening(module: Module, door: Endpoint, now: number) {
   return isToggleDoor(door) && endpointPosition(door, doorNow(module, now), now, true).position === 'open'
 }
 
-async function open({ id }: Module, door: Endpoint): Promise<UnlockOutcome> {
+async function open(module: Module, door: Endpoint): Promise<UnlockOutcome> {
   const { endpointAction, _bleUnlock } = useStore.getState()
+  // The command takes seconds to get there. Meanwhile a widget or a hold may open the door.
+  const authorize = () => isInFront() && !needsNoOpening(module, door, Date.now())
   const outcome = await (door.kind === 'parking'
-    ? endpointAction(id, door, 'open', { authorize: isInFront })
-    : _bleUnlock(id, { authorize: isInFront }))
+    ? endpointAction(module.id, door, 'open', { authorize })
+    : _bleUnlock(module.id, { authorize }))
   // The phone went into a pocket on the way. Its owner still stands before a closed door.
   return outcome === 'cancelled' ? 'not-sent' : outcome
 }

@@ -120,3 +120,19 @@ test.each([
   await seconds(10)
   expect(moves()).toEqual(opens)
 })
+
+test('a gate that somebody holds open while their request waits is not asked to move again', async () => {
+  const { handleUnlock, setUnlocked, store } = await startApp(NEDA)
+  setUnlocked(true)
+  const answer = home.server.hold('GET /devices/')
+  const load = store.getState().fetchAll()
+  handleUnlock(GARAGE)
+  await seconds(2)
+  await store.getState().toggleLock(GARAGE)
+  expect(moves()).toEqual([[], [1]])
+  await seconds(4)
+  answer()
+  await load
+  await seconds(10)
+  expect(moves()).toEqual([[], [1]])
+})

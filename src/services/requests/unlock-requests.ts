@@ -1,11 +1,10 @@
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { stopwatch } from '@/lib/deadline'
+import { arrivalDoors } from '@/model/doors/arrival-doors'
 import { defaultHub } from '@/model/doors/default-hub'
-import { doorChannel } from '@/model/doors/door-channel'
-import type { Endpoint } from '@/model/records/endpoint'
-import type { Module } from '@/model/records/module'
 import { appState } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
+import { sinceLastCommand } from '@/store/device/roads/last-commands'
 import { useStore } from '@/store/device-store'
 import { UNLOCK_HOLD_MS, waitingLink } from './unlock-links'
 
@@ -32,7 +31,7 @@ export const hasOpenRequest = () => (held !== undefined && held.age() <= UNLOCK_
  * there are, one request waits. `age` tells how old it is already.
  */
 export function handleUnlock(moduleId: string | null = null, age = stopwatch()): void {
-  if (isOpen()) performUnlock(moduleId)
+  if (isOpen()) performUnlock(moduleId, age)
   else if (!held || held.age() > UNLOCK_HOLD_MS) held = { moduleId, age, conflicted: false }
   else if (held.moduleId !== moduleId) held.conflicted = true
 }
@@ -63,7 +62,7 @@ function release() {
   const isOver = conflicted || age() > UNLOCK_HOLD_MS
   if (!isOver && !isOpen()) return
   held = undefined
-  if (!isOver) performUnlock(moduleId)
+  if (!isOver) performUnlock(moduleId, age)
 }
 
 useAppUnlocked.subscribe((now, before) => {
@@ -77,19 +76,17 @@ appState.subscribe(state => {
   if (state === 'active') queueMicrotask(release)
 })
 
-function performUnlock(moduleId: string | null) {
+function performUnlock(moduleId: string | null, age: () => number) {
   const { modules, toggleLock } = useStore.getState()
   const module =
     moduleId === null
       ? defaultHub(modules, useSettings.getState().primaryLockId)
       : modules.find(({ id }) => id === moduleId)
-  if (!module?.endpoints.some(endpoint => mayOpen(module, endpoint))) return
+  // Cars and air conditioners are never opened unseen.
+  const { main, gate } = module ? arrivalDoors(module) : {}
+  if (!module || !(main || gate)) return
+  // Whoever has held the door open meanwhile no longer waits for it: a second press would close a gate on their car.
+  if (sinceLastCommand(module, !main, Date.now()) < age()) return
   running++
   toggleLock(module.id).finally(() => running--)
-}
-
-/** Cars and air conditioners are never opened unseen. */
-function mayOpen({ myCanDoor, myCanGarage }: Module, endpoint: Endpoint) {
-  const channel = doorChannel(endpoint)
-  return (channel === 'relay' && myCanDoor) || (channel === 'remote' && myCanGarage)
 }
