@@ -94,6 +94,20 @@ test.each<{
     },
   },
   {
+    name: 'a hub that was heard before the clock was set back',
+    server: { ...fromHub, heartbeatAt: ago(-3600) },
+    shown: {
+      open: true,
+      paired: true,
+      live: false,
+      pending: false,
+      changedAt: ago(300),
+      observedAt: ago(-3600),
+      lastKnown: 'lockOffline',
+      reportAt: ago(-3600),
+    },
+  },
+  {
     name: 'a hub that went offline before the last reading',
     reading: { ...reading, live: false },
     server: { ...fromHub, lockOnline: false, heartbeatAt: ago(20) },

@@ -135,11 +135,17 @@ export function doorObservation(
   const { heartbeatAt, open, changedAt } = server
   const fromHub = server.source === 'lock'
   const hubIsCurrent =
-    fromHub && server.lockOnline === true && heartbeatAt !== undefined && now - heartbeatAt < LOCK_OFFLINE_MS
+    fromHub &&
+    server.lockOnline === true &&
+    heartbeatAt !== undefined &&
+    Math.abs(now - heartbeatAt) < LOCK_OFFLINE_MS
 
   const observedAt = reading?.observedAt
   const readingIsCurrent =
-    reading?.live && reading.open != null && observedAt !== undefined && now - observedAt < POSITION_FRESH_MS
+    reading?.live &&
+    reading.open != null &&
+    observedAt !== undefined &&
+    Math.abs(now - observedAt) < POSITION_FRESH_MS
   const outdated =
     hubIsCurrent && open !== null && observedAt !== undefined && heartbeatAt > observedAt + OVERRIDE_MARGIN_MS
   if (readingIsCurrent && !outdated) {

@@ -51,6 +51,7 @@ test.each([
   { name: 'well after it', releasedAgo: 60_000, seenAgo: 54_999, shown: true },
   { name: 'before it, but linked again', releasedAgo: 60_000, seenAgo: 70_000, linked: true, shown: true },
   { name: 'before it, a day ago', releasedAgo: 86_400_000, seenAgo: 90_000_000, shown: true },
+  { name: 'before it, by a clock that was wrong', releasedAgo: -86_400_000, seenAgo: 0, shown: true },
 ])(
   'the door of a released sensor, reported $name, shows: $shown',
   ({ releasedAgo, seenAgo, linked, shown }) => {

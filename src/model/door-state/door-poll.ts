@@ -94,7 +94,7 @@ export function applySensorRelease(
 ): { serverDoor: ByHub<ServerDoor>; released: ByHub<number> } {
   const isHidden = (hub: HubKey) => {
     const releasedAt = released[hub]
-    if (releasedAt === undefined || linkedAgain?.has(hub) || now - releasedAt >= SENSOR_RELEASE_MS)
+    if (releasedAt === undefined || linkedAgain?.has(hub) || distance(now, releasedAt) >= SENSOR_RELEASE_MS)
       return false
     const server = serverDoor[hub]
     const reportedAt = server && server.open !== null ? reportTime(server) : undefined
@@ -123,5 +123,5 @@ export function shouldReportDoor(
   if (lastReportAt !== undefined && distance(now, lastReportAt) < DOOR_REPORT_MIN_GAP_MS) return false
   if (server?.open !== open) return true
   const reportedAt = reportTime(server)
-  return reportedAt === undefined || now - reportedAt >= DOOR_REPORT_STALE_MS
+  return reportedAt === undefined || distance(now, reportedAt) >= DOOR_REPORT_STALE_MS
 }

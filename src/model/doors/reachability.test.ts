@@ -17,6 +17,7 @@ const car = testDoor(3, 'car', 10)
 test.each([
   { name: 'heard just now', heardAgo: 14_999, reach: 'near' },
   { name: 'heard long ago', heardAgo: 15_000, reach: undefined },
+  { name: 'heard before the clock was set back', heardAgo: -3_600_000, reach: undefined },
   { name: 'opened just now', okAgo: 29_999, reach: 'near' },
   { name: 'heard, Bluetooth off', heardAgo: 0, bleOn: false, reach: undefined },
   { name: 'heard, but without a key list', heardAgo: 0, lists: 0, reach: undefined },

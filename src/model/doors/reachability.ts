@@ -44,8 +44,8 @@ export function reachVia(
   now: number,
 ): ReachState | undefined {
   if (cloudOnline) return 'online'
-  const heard = !!lastRssiAt && now - lastRssiAt < SIGNAL_MS
-  const answered = !!lastBleOkAt && now - lastBleOkAt < NEARBY_MS
+  const heard = !!lastRssiAt && Math.abs(now - lastRssiAt) < SIGNAL_MS
+  const answered = !!lastBleOkAt && Math.abs(now - lastBleOkAt) < NEARBY_MS
   return module.bleEnabled && bleOn && (heard || answered) ? 'near' : undefined
 }
 
@@ -115,7 +115,7 @@ type Threshold = number | ((moduleId: string) => number)
 
 /** The hub's signal; none when it is old or the hub can't be opened over Bluetooth. */
 export function heardRssi(module: Module, sample: RssiSample | undefined, now: number): number | undefined {
-  const usable = module.bleEnabled && !module.needsSetup && sample && now - sample.at <= SIGNAL_MS
+  const usable = module.bleEnabled && !module.needsSetup && sample && Math.abs(now - sample.at) <= SIGNAL_MS
   return usable ? sample.rssi : undefined
 }
 

@@ -62,7 +62,7 @@ export const restore: Slice<object, RestoreActions> = {
 
 const stored = <T>(record: SavedRecord<T>) => record.read().catch(() => undefined)
 
-const isRecent = (releasedAt: number) => Date.now() - releasedAt < SENSOR_RELEASE_MS
+const isRecent = (releasedAt: number) => Math.abs(Date.now() - releasedAt) < SENSOR_RELEASE_MS
 
 const only = <T>(map: ByHub<T>, keep: (value: T, hub: HubKey) => boolean): ByHub<T> =>
   Object.fromEntries((Object.entries(map) as [HubKey, T][]).filter(([hub, value]) => keep(value, hub)))
