@@ -47,9 +47,14 @@ export function bleDetail(error: unknown): string {
 export const rootCause = (error: unknown): unknown =>
   error instanceof ProximityError && error.cause !== undefined ? rootCause(error.cause) : error
 
-/** The link was lost in the middle of a step. */
-export const isLinkLost = (error: unknown) => stackCode(error) === 201
+const LOST_MIDWAY = 201
 /** There was no link when the step began. */
-export const isNotConnected = (error: unknown) => stackCode(error) === 205
+const NOT_CONNECTED = 205
+
+/** What the radio would say of a step over a link that has ended. */
+export const notConnected = { errorCode: NOT_CONNECTED, reason: 'not connected' }
+
+export const isNotConnected = (error: unknown) => stackCode(error) === NOT_CONNECTED
+export const isLinkLost = (error: unknown) => isNotConnected(error) || stackCode(error) === LOST_MIDWAY
 
 const stackCode = (error: unknown) => (rootCause(error) as Partial<BleStackError> | null)?.errorCode

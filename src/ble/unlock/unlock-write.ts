@@ -2,7 +2,7 @@ import type { BleDevice } from '@/platform'
 import { isVerdict, RSLT_UUID, SVC_UUID, UNLK_UUID, type VerdictCode } from '@/protocol/lock-protocol'
 import { isInUse } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
-import { bleDetail, isNotConnected, ProximityError } from '../radio/proximity-error'
+import { bleDetail, isNotConnected, notConnected, ProximityError, stepFailed } from '../radio/proximity-error'
 import { withTimeout } from '../radio/with-timeout'
 import type { ResultContract } from './result-contract'
 import type { UnlockCall } from './unlock-call'
@@ -28,7 +28,8 @@ export async function writeUnlockPayload(
   call: UnlockCall,
 ): Promise<VerdictCode> {
   // A link that was lost while the phone signed is no reason to send the user to look at the door.
-  if (!isInUse(device)) throw new ProximityError('failed', 'link lost before the write')
+  if (!isInUse(device)) throw stepFailed(WRITE, notConnected)
+  const { hasWritten } = call
   call.allowWrite()
   const start = performance.now()
   const write = device.write(SVC_UUID, UNLK_UUID, payload, true)
@@ -49,7 +50,9 @@ export async function writeUnlockPayload(
   } catch (error) {
     const step = error instanceof ProximityError ? error.step : undefined
     // A radio without a connection had nothing to send the command over.
-    const delivery = step === WRITE && isNotConnected(error) ? 'pre-write' : 'unknown'
+    const isUnsent = step === WRITE && isNotConnected(error)
+    if (isUnsent) call.hasWritten = hasWritten
+    const delivery = isUnsent ? 'pre-write' : 'unknown'
     throw new ProximityError('failed', bleDetail(error), undefined, delivery, step, error)
   }
 }

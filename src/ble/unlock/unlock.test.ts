@@ -87,8 +87,10 @@ test.each([
   'a radio that finds no connection at "%s" leaves the command "%s"',
   async (step, delivery, verdicts) => {
     const { hub, press } = await startApp()
-    phone.fault(step, 'fail before', { error: new RadioError(205, 'not connected') })
-    expect(await press()).toBe(
+    phone.fault(step, 'fail before', { error: new RadioError(205, 'not connected'), times: 2 })
+    const pressed = press()
+    await seconds(1)
+    expect(await pressed).toBe(
       `${step === 'read 0006' ? step : 'write unlock'} [205] not connected: ${delivery}`,
     )
     expect(hub.verdicts).toEqual(verdicts)
@@ -97,9 +99,23 @@ test.each([
 
 test('a link that is lost before the write leaves nothing unknown', async () => {
   const { hub, press } = await startApp()
-  phone.fault('sign', 'drop after')
-  expect(await press()).toMatch(/: pre-write$/)
+  phone.fault('sign', 'drop after', { times: 2 })
+  const pressed = press()
+  await seconds(1)
+  expect(await pressed).toMatch(/: pre-write$/)
   expect(hub.verdicts).toEqual([])
+})
+
+test.each([
+  ['sign', 'drop after'],
+  ['write 0003', 'fail before'],
+] as const)('a link that turns out dead before the command is sent costs a second (%s)', async (step, fault) => {
+  const { hub, press } = await startApp()
+  phone.fault(step, fault, { error: new RadioError(205, 'not connected') })
+  const pressed = press()
+  await seconds(1)
+  expect(await pressed).toBe(1)
+  expect(hub.verdicts).toEqual([1])
 })
 
 test('a hub that does not know the key gets the list and opens on the second payload', async () => {
