@@ -39,12 +39,13 @@ export async function unlockRound(
   call: UnlockCall,
   loan?: WarmLoan,
 ): Promise<VerdictCode> {
-  async function endLink(keep: boolean) {
+  // Nobody waits for the disconnection: the person wants to know, and the next one to connect looks whether it is over.
+  function endLink(keep: boolean) {
     if (loan) returnWarm(loan, keep)
-    else if (!keep || !adoptWarm(hubId, device)) await disconnectDevice(device).catch(() => {})
+    else if (!keep || !adoptWarm(hubId, device)) disconnectDevice(device).catch(() => {})
   }
   let isAccepted = false
-  call.closeLink = () => void endLink(false)
+  call.closeLink = () => endLink(false)
   try {
     if (!call.isLive) throw rejected('rejected-auth')
     const verdict = await exchange(device, hubId, call, loan)
@@ -54,7 +55,7 @@ export async function unlockRound(
     throw error instanceof ProximityError ? error : stepFailed('gatt', error)
   } finally {
     call.closeLink = undefined
-    await endLink(isAccepted && call.keepsLink)
+    endLink(isAccepted && call.keepsLink)
   }
 }
 

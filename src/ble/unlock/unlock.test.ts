@@ -109,14 +109,17 @@ test('a link that is lost before the write leaves nothing unknown', async () => 
 test.each([
   ['sign', 'drop after'],
   ['write 0003', 'fail before'],
-] as const)('a link that turns out dead before the command is sent costs a second (%s)', async (step, fault) => {
-  const { hub, press } = await startApp()
-  phone.fault(step, fault, { error: new RadioError(205, 'not connected') })
-  const pressed = press()
-  await seconds(1)
-  expect(await pressed).toBe(1)
-  expect(hub.verdicts).toEqual([1])
-})
+] as const)(
+  'a link that turns out dead before the command is sent costs a second (%s)',
+  async (step, fault) => {
+    const { hub, press } = await startApp()
+    phone.fault(step, fault, { error: new RadioError(205, 'not connected') })
+    const pressed = press()
+    await seconds(1)
+    expect(await pressed).toBe(1)
+    expect(hub.verdicts).toEqual([1])
+  },
+)
 
 test('a hub that does not know the key gets the list and opens on the second payload', async () => {
   const home = createHome()
@@ -233,6 +236,12 @@ test.each([
   const { hub, press } = await startApp()
   expect(await press({ authorize })).toBe('rejected-auth: rejected')
   expect(hub.verdicts).toEqual([])
+})
+
+test('the person learns at once that the door opens, however long the phone takes to disconnect', async () => {
+  const { press } = await startApp()
+  phone.fault('disconnect', 'late before', { ms: 1000 })
+  expect(await press()).toBe(1)
 })
 
 test('one hold at a time for each hub; a touch meanwhile does not cut its link', async () => {
