@@ -142,6 +142,20 @@ test('a warm-up that nobody wants any more leaves no link, unless its hub is ask
   }
 })
 
+test('a touch does not wait for the warm-up of another hub that nobody wants any more', async () => {
+  const app = await startApp()
+  const [left, touched] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
+  for (const hub of [left, touched]) app.rememberDeviceId(hub.id, hub.address)
+  world.radio.times = LINK_TIMES.realistic
+  const warming = app.prewarm(left.id)
+  await seconds(0.1)
+  app.dropWarm()
+  app.warmForTap(touched.id)
+  await seconds(1)
+  expect(await warming).toBe(false)
+  expect(app.warmLinkTo(touched.id)).toBeDefined()
+})
+
 test('nobody goes on looking for a hub that nobody wants', async () => {
   const app = await startApp()
   const [gone, near] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]

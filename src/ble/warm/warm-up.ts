@@ -38,13 +38,15 @@ export interface PrewarmOptions {
 const CONSERVATIVE_LIFE_MS = 18_000
 
 interface WarmUp {
-  hubId: string
-  done: Promise<boolean>
-  search: AbortController
+  readonly hubId: string
+  readonly done: Promise<boolean>
+  readonly search: AbortController
   isDropped?: boolean
 }
 
+/** The latest warm-up. One that was dropped runs out by itself, and the next hub needn't wait for it. */
 let warming: WarmUp | undefined
+const isWarming = () => warming !== undefined && !warming.isDropped
 
 /** The warm-up that runs for that hub, for those who want to use its link. */
 export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
@@ -74,7 +76,8 @@ export async function prewarm(hubId: string, options: PrewarmOptions = {}): Prom
 /** Answers whether it is worth looking for the link: one hub never takes the link from another. */
 function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<boolean> {
   if (refusedForFwUpdate(hubId)) return false
-  if (warming) return joinWarmUp(hubId) ?? false
+  const running = joinWarmUp(hubId)
+  if (running || isWarming()) return running ?? false
   if (anyWarmLink()) {
     keepWarm(hubId)
     return true
@@ -82,12 +85,13 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
   // The phone would cut one of the two connections for the other.
   if (isUnlocking(hubId)) return false
   const search = new AbortController()
-  const done = openWarm(hubId, options, search.signal)
+  const done = openWarm(hubId, options, search.signal, () => mine.isDropped === true)
     .catch(() => false)
     .finally(() => {
-      warming = undefined
+      if (warming === mine) warming = undefined
     })
-  warming = { hubId, done, search }
+  const mine: WarmUp = { hubId, done, search }
+  warming = mine
   return done
 }
 
@@ -95,10 +99,11 @@ async function openWarm(
   hubId: string,
   { directOnly, onRssi, presign, cmd }: PrewarmOptions,
   signal: AbortSignal,
+  isDropped: () => boolean,
 ) {
   const conservative = await isConservativePhone()
   const device = await openLock(hubId, undefined, { directOnly, conservative, signal })
-  if (anyWarmLink() || warming?.isDropped || appState.current() === 'background') {
+  if (anyWarmLink() || isDropped() || appState.current() === 'background') {
     disconnectDevice(device).catch(() => {})
     return false
   }
@@ -149,7 +154,7 @@ export function warmForTap(
     if (presign) startPresign(hubId, presign, cmd)
     return
   }
-  if (warming || anyWarmLink() || isUnlocking(hubId)) return
+  if (isWarming() || anyWarmLink() || isUnlocking(hubId)) return
   const resumeScan = suspendScan()
   prewarm(hubId, { onRssi, presign, cmd, directOnly: true }).finally(resumeScan)
 }
