@@ -43,6 +43,25 @@ test('who refuses Bluetooth reads so after the phone’s question, not before', 
   await expect(note).toBeHidden()
 })
 
+test('doors that a note has just pushed down take no touch', async ({ page }) => {
+  await page.clock.install()
+  await page.goto('/')
+  await expect(entrance(page)).toBeVisible()
+  const takesTouches = () =>
+    entrance(page).evaluate(door => {
+      const { x, y, width, height } = door.getBoundingClientRect()
+      return door.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+    })
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await expect.poll(takesTouches).toBe(true)
+  await page.evaluate(() => simulatedPhone.set({ bluetooth: 'PoweredOff' }))
+  await expect(page.getByRole('button', { name: 'Bluetooth is off' })).toBeVisible()
+  await page.clock.runFor(100)
+  await expect.poll(takesTouches).toBe(false)
+  await page.clock.runFor(500)
+  await expect.poll(takesTouches).toBe(true)
+})
+
 test('a door that was dragged to another place stays there', async ({ page }) => {
   const more = page.getByRole('button', { name: /^More options/ })
   const names = () => more.evaluateAll(buttons => buttons.map(button => button.ariaLabel?.split(' · ')[1]))

@@ -13,6 +13,7 @@ import { useRowDir, useT } from '@/i18n/i18n'
 import { groupEndpointsByKind, groupTitleKey, reorderWithin } from '@/model/doors/tile-order'
 import { space } from '@/ui/theme'
 import { useNearby } from '../hold/nearby'
+import { Steady } from '../hold/steady'
 import { keepOrder, type useArranging } from './arranging'
 import type { HomeDoor } from './home-doors'
 
@@ -24,17 +25,25 @@ export const isInLists = (doors: HomeDoor[]) => doors.length >= LISTS_FROM
 interface DoorTilesProps {
   doors: HomeDoor[]
   arrange: ReturnType<typeof useArranging>
+  /** How far down the page they begin. */
+  top: number
   /** The same function each time, or all doors are drawn anew. */
   handlersFor(door: HomeDoor): TileHandlers
 }
 
 /** All doors of the house: the fewer they are, the larger. */
 export function DoorTiles(props: DoorTilesProps) {
-  const { doors, handlersFor } = props
+  const { doors, top, handlersFor } = props
   const [only] = doors
-  if (doors.length === 1 && only) return <DeviceHero {...only} {...handlersFor(only)} />
-  return isInLists(doors) ? <Lists {...props} /> : <Grid {...props} />
+  if (isInLists(doors)) return <Lists {...props} />
+  return (
+    <Steady place={placeOf(top, doors)}>
+      {doors.length === 1 && only ? <DeviceHero {...only} {...handlersFor(only)} /> : <Grid {...props} />}
+    </Steady>
+  )
 }
+
+const placeOf = (top: number, doors: HomeDoor[]) => [top, ...doors.map(keyOf)].join()
 
 function Grid({ doors, arrange, handlersFor }: DoorTilesProps) {
   const flexDirection = useRowDir()
@@ -72,17 +81,27 @@ const Tile = memo(function Tile({ endpoint, module, lastUsedAt, isPair, arrangin
   return <Shape {...door} {...handlersFor(door)} arranging={arranging} />
 })
 
-function Lists({ doors, arrange, handlersFor }: DoorTilesProps) {
+function Lists({ doors, arrange, top, handlersFor }: DoorTilesProps) {
   const { t } = useT()
   const near = useNearby(({ hubs }) => hubs)
   const groups = groupEndpointsByKind(doors, near)
   if (arrange.arranging) return <ArrangedLists {...{ doors, groups, handlersFor }} />
-  return groups.map(({ kind, rows }) => (
-    <DeviceGroupCard key={kind} title={t(groupTitleKey(kind, rows))} rows={rows} handlersFor={handlersFor} />
-  ))
+  const rows = groups.flatMap(group => group.rows)
+  return (
+    <Steady place={placeOf(top, rows)}>
+      {groups.map(({ kind, rows }) => (
+        <DeviceGroupCard
+          key={kind}
+          title={t(groupTitleKey(kind, rows))}
+          rows={rows}
+          handlersFor={handlersFor}
+        />
+      ))}
+    </Steady>
+  )
 }
 
-interface ArrangedListsProps extends Omit<DoorTilesProps, 'arrange'> {
+interface ArrangedListsProps extends Pick<DoorTilesProps, 'doors' | 'handlersFor'> {
   groups: ReturnType<typeof groupEndpointsByKind>
 }
 
