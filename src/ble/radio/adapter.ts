@@ -1,4 +1,5 @@
 import { type AdapterState, type BleCentral, ble, systemPages, type Unsubscribe } from '@/platform'
+import { withTimeout } from './with-timeout'
 
 export type BluetoothOnResult = 'on' | 'off' | 'unauthorized' | 'unsupported'
 
@@ -20,13 +21,12 @@ export function bleManager(): BleCentral {
 /** Every phone that this app runs on has a radio. */
 export const isBleAvailable = () => true
 
-export async function isBluetoothOn(): Promise<boolean> {
-  return (
-    (await bleManager()
-      .state()
-      .catch(() => undefined)) === 'PoweredOn'
+/** False also when the phone doesn't tell. */
+export const isBluetoothOn = (): Promise<boolean> =>
+  withTimeout(bleManager().state(), 'adapter state').then(
+    state => state === 'PoweredOn',
+    () => false,
   )
-}
 
 /** The one listener that is told when Bluetooth goes on or off. */
 export function setBluetoothPowerListener(listener: (on: boolean) => void): void {

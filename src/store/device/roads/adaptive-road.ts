@@ -46,9 +46,9 @@ export const adaptiveRoad: Slice<object, AdaptiveRoadActions> = {
       if (!hasNetworkOf(store, module)) return explainNoNetwork(store, module, options)
       const outcome = await get().remoteUnlock(moduleId, options)
       if (!isCloudOutcome(outcome)) return outcome
-      const hasBleLeft = isOnline && !isLate() && (await canUseBle(module))
+      const hasBleLeft = isOnline && (await canUseBle(module))
       if (session !== currentSession()) return 'rejected'
-      if (hasBleLeft) return get()._bleUnlock(moduleId, bleOptions(options))
+      if (hasBleLeft && !isLate()) return get()._bleUnlock(moduleId, bleOptions(options))
       return explain(store, module, options, outcome)
     },
   }),

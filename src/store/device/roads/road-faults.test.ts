@@ -13,7 +13,7 @@ const SERVER_FAULTS: ServerFault[] = [
 const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
 
 /** One hold: what the app says of it, and what the door, the guard and the server's log say. */
-async function startHome(network: 2 | 3) {
+async function startHome(network: 2 | 3, isLinked: boolean) {
   vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
   phone.reset()
   const { world, server } = createHome()
@@ -21,7 +21,7 @@ async function startHome(network: 2 | 3) {
   vi.resetModules()
   const { useStore } = await import('../../device-store')
   const { remainingActuatorMs } = await import('./actuator-guard')
-  const { ensureKeyRegistered, flushUnlockLog } = await import('@/ble/ble-index')
+  const { dropWarm, ensureKeyRegistered, flushUnlockLog } = await import('@/ble/ble-index')
   await signInApp(server, '989121110001')
   await ensureKeyRegistered()
   const hub = world.hubs.get('40d3e521')!
@@ -32,6 +32,8 @@ async function startHome(network: 2 | 3) {
   async function hold(spoil?: () => void) {
     hub.network.state = network
     await useStore.getState().fetchAll()
+    await minutes(0.1)
+    if (!isLinked) dropWarm()
     await minutes(0.1)
     phone.faults.taken.length = 0
     server.requests.length = 0
@@ -46,8 +48,10 @@ async function startHome(network: 2 | 3) {
         outcome = word
         guarded = remainingActuatorMs(hub.id) > 20_000
       })
-    await minutes(2)
+    // By then an undisturbed hold is over and told; what follows only watches the door.
+    await minutes(0.01)
     const steps = [...phone.faults.taken]
+    await minutes(2)
     const requests = server.requests.map(({ method, path }) => `${method} ${path}`)
     phone.faults.clear()
     phone.set({ bluetooth: 'PoweredOn' })
@@ -67,13 +71,14 @@ function isTrue({ outcome, guarded, moves }: Hold): boolean {
 }
 
 test.each([
-  { where: 'online', network: 3 },
-  { where: 'that only the phone reaches', network: 2 },
+  { where: 'online', network: 3, isLinked: true },
+  { where: 'to which the phone has a link', network: 2, isLinked: true },
+  { where: 'to which the phone has to connect', network: 2, isLinked: false },
 ] as const)(
   'whatever goes wrong on the way to a hub $where, the app says what the door did, once',
   { timeout: 180_000 },
-  async ({ network }) => {
-    const { hold, server, logged, flushUnlockLog } = await startHome(network)
+  async ({ network, isLinked }) => {
+    const { hold, server, logged, flushUnlockLog } = await startHome(network, isLinked)
     const before = logged()
     await hold()
     const clean = await hold()
@@ -100,6 +105,8 @@ test.each([
       for (const fault of PHONE_FAULTS) {
         // A phone that never writes keeps its notes from the server, too.
         if (step === 'storage' && fault.startsWith('hang')) continue
+        // A radio ends each connect at the limit that it was given.
+        if (step === 'connect' && fault.startsWith('hang')) continue
         judge(`${step} ${skip}: ${fault}`, await hold(() => phone.fault(step, fault, { skip })))
       }
       await recover(step)
