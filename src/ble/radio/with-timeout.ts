@@ -1,3 +1,4 @@
+import { waitWithin } from '@/lib/wait-within'
 import { ProximityError, stepFailed, TimeUp } from './proximity-error'
 
 const STEP_TIMEOUT_MS = 10_000
@@ -9,16 +10,12 @@ export async function withTimeout<T>(
   step: string,
   limitMs = STEP_TIMEOUT_MS,
 ): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const timeUp = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new TimeUp()), limitMs)
-  })
   try {
-    return await Promise.race([operation, timeUp])
+    const result = await waitWithin(operation, limitMs)
+    if (!result.completed) throw new TimeUp()
+    return result.value
   } catch (error) {
     throw error instanceof ProximityError ? error : stepFailed(step, error)
-  } finally {
-    clearTimeout(timer)
   }
 }
 
