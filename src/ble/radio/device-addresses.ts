@@ -1,10 +1,11 @@
 import { isRecord } from '@/lib/is-record'
 import { safely } from '@/lib/safely'
 import { savedRecord } from '@/lib/saved-record'
+import { type ByHub, hubKeyOf } from '@/model/records/module'
 import { waitBriefly } from './with-timeout'
 
-/** Hub id in lower case → the address under which the phone last saw the hub. */
-type Addresses = Record<string, string>
+/** Where the phone last saw each hub. */
+type Addresses = ByHub<string>
 
 const stored = savedRecord<Addresses>('ble_device_ids', saved =>
   isRecord(saved)
@@ -34,7 +35,7 @@ export function setDeviceRememberedListener(listener: (() => void) | null): void
 
 export function rememberDeviceId(hubId: string, nativeId: string): void {
   void load().then(() => {
-    const key = hubId.toLowerCase()
+    const key = hubKeyOf(hubId)
     if (addresses[key] === nativeId) return
     addresses[key] = nativeId
     stored.update(saved => ({ ...saved, [key]: nativeId })).catch(() => {})
@@ -44,18 +45,18 @@ export function rememberDeviceId(hubId: string, nativeId: string): void {
 
 export async function rememberedDeviceId(hubId: string): Promise<string | undefined> {
   await load()
-  return addresses[hubId.toLowerCase()]
+  return addresses[hubKeyOf(hubId)]
 }
 
-/** Of all hubs, by hub id in lower case. */
-export async function rememberedDeviceIds(): Promise<Readonly<Partial<Addresses>>> {
+/** Of all hubs. */
+export async function rememberedDeviceIds(): Promise<Readonly<Addresses>> {
   await load()
   return addresses
 }
 
 export function forgetDeviceId(hubId: string): void {
   void load().then(() => {
-    const key = hubId.toLowerCase()
+    const key = hubKeyOf(hubId)
     delete addresses[key]
     stored
       .update(saved => {

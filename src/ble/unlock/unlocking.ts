@@ -1,11 +1,13 @@
-/** Hubs that have an unlock under way, in lower case. */
-const hubs = new Set<string>()
+import { type HubKey, hubKeyOf } from '@/model/records/module'
 
-export const isUnlocking = (hubId: string) => hubs.has(hubId.toLowerCase())
+/** Hubs that have an unlock under way. */
+const hubs = new Set<HubKey>()
+
+export const isUnlocking = (hubId: string) => hubs.has(hubKeyOf(hubId))
 
 /** Answers how to say that the unlock has ended. */
 export function beginUnlocking(hubId: string): () => void {
-  const key = hubId.toLowerCase()
+  const key = hubKeyOf(hubId)
   hubs.add(key)
   return () => void hubs.delete(key)
 }
