@@ -20,10 +20,10 @@ const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 async function startApp() {
   vi.resetModules()
   const { useStore } = await import('../../device-store')
-  const { cachedAllowlist, hydrateAllowlistCache } = await import('./allowlists')
+  const lists = await import('./allowlists')
   await signInApp(home.server, '989121110001')
   await useStore.getState().fetchAll()
-  return { store: useStore.getState, cachedAllowlist, hydrateAllowlistCache }
+  return { ...lists, store: useStore.getState, api: useStore }
 }
 
 test('a hub’s list is kept for the next run, and brought to the hub every five minutes', async () => {
@@ -50,6 +50,18 @@ test('a list that comes after the sign-out is nobody’s', async () => {
   answer()
   await sync
   expect([cachedAllowlist('4'), phone.shelf.getItem(CACHE)]).toEqual([undefined, null])
+})
+
+test('the new lists of many hubs leave room for the request of a hold', async () => {
+  const { api, store, expectNewAllowlist } = await startApp()
+  const [module] = store().modules
+  for (let deviceId = 100; deviceId < 110; deviceId++) {
+    home.server.disturb(`GET /devices/${deviceId}/allowlist/`, { lateMs: 1000 })
+    expectNewAllowlist(api, { ...module!, id: String(deviceId), deviceId })
+  }
+  await seconds(0.5)
+  const asked = home.server.requests.filter(({ path }) => /^.devices.10\d.allowlist/.test(path))
+  expect(asked).toHaveLength(3)
 })
 
 test('damaged lists on the phone are fetched anew', async () => {

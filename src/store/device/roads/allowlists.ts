@@ -9,6 +9,7 @@ import { MINUTE_MS } from '@/lib/time'
 import { hubKey, type Module } from '@/model/records/module'
 import { type Allowlist, shouldReplaceCachedAllowlist } from '@/protocol/lock-protocol'
 import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { askInLine } from '../load/feeds'
 
 export interface AllowlistActions {
   /** Whether it is time to bring the hub its list again. */
@@ -118,7 +119,11 @@ export const allowlistSyncSettled = (moduleId: string) => syncing.get(moduleId) 
 export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void {
   syncedAt.delete(module.id)
   fetches.delete(module.id)
-  void fetchAllowlist(store, module)
+  const before = generation
+  void askInLine(
+    () => fetchAllowlist(store, module),
+    () => generation === before,
+  )
 }
 
 async function bring(store: DeviceStoreApi, module: Module) {
