@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import { worldClock } from '../../../../simulator/clock'
 import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import { CONTROL_FAULTS } from '../../../../simulator/server/control'
@@ -106,6 +107,15 @@ test('a hold right after the start opens a door far away, whatever the phone rem
   hub.rssi = null
   home.server.disturb('GET /devices/', { lateMs: 1000 })
   void app.store.getState().fetchAll()
+  expect(await hold(app, 5)).toMatchObject({ moves: 1, toast: 'Entrance unlocked remotely' })
+})
+
+test('a phone whose clock is ten minutes early opens a door far away, too', async () => {
+  worldClock.aheadMs = -600_000
+  hub.network.state = 2
+  hub.network.state = 3
+  const app = await startApp()
+  hub.rssi = null
   expect(await hold(app, 5)).toMatchObject({ moves: 1, toast: 'Entrance unlocked remotely' })
 })
 
