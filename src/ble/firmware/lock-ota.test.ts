@@ -123,10 +123,13 @@ test('cancelling while a write hangs closes the connection, and the door opens a
   expect(hub.pulses).toHaveLength(1)
 })
 
-test('a phone that slept while the hub started looks for it more than once', async () => {
+test.each([
+  ['before', 1000, 'fail before'],
+  ['while', 5000, 'hang before'],
+] as const)('a phone that slept %s it looked for the new version looks again', async (_, ms, fault) => {
   const app = await startApp()
   const hub = world.addHub({ firmware: 21 })
-  setTimeout(() => vi.setSystemTime(Date.now() + 600_000), 1000)
-  phone.fault('read 0005', 'fail before', { skip: 1 })
+  setTimeout(() => vi.setSystemTime(Date.now() + 600_000), ms)
+  phone.fault('read 0005', fault, { skip: 1 })
   expect((await update(app, hub)).end).toBe(38)
 })

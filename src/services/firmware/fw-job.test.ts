@@ -86,9 +86,13 @@ test('a write that never answers ends within the limit, and the door opens right
   expect(hub.pulses).toHaveLength(1)
 })
 
-test('a release that is published between its two parts is no release', async () => {
+test.each([
+  ['its two parts', 'GET /devices/firmware/latest/', []],
+  ['its packed image and the raw one', IMAGE, [13]],
+])('a release that is published between %s is no release', async (_, request, refusals) => {
   const app = await startApp()
-  const answer = home.server.hold('GET /devices/firmware/latest/')
+  hub.updates.refusals.push(...refusals)
+  const answer = home.server.hold(request)
   app.startFwJob('4')
   await seconds(1)
   home.server.records.releases.hub = newRelease(39)

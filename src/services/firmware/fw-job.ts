@@ -248,7 +248,10 @@ async function fetchImage(
       throw new DownloadError(String(error))
     },
   )
-  if (image.version !== version) throw new DownloadError('Firmware release changed during download')
+  if (image.version !== version) {
+    cached = undefined
+    throw new DownloadError('Firmware release changed during download')
+  }
   return { ...image, manifest }
 }
 
