@@ -3,6 +3,7 @@ import { notificationsAPI } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { singleFlight } from '@/lib/single-flight'
+import { waitWithin } from '@/lib/wait-within'
 import { openRoute } from '@/navigation/open-route'
 import {
   facts,
@@ -21,6 +22,8 @@ import { alarmFromPush, showAlarms } from './door-alarm'
 import { createDefaultChannel } from './notices'
 
 export const ALARM_CHANNEL = 'alarm'
+/** Where its service is blocked, the phone may wait for a token without end. */
+const TOKEN_WAIT_MS = 30_000
 
 type PushData = Record<string, unknown>
 
@@ -57,10 +60,10 @@ const register = singleFlight(async (session: number): Promise<string | undefine
     (await permissions.check('notifications')) ||
     (await permissions.request(['notifications']))[0] === 'granted'
   if (!isAllowed) return undefined
-  const found = await notices.pushToken().catch(() => undefined)
+  const found = await waitWithin(notices.pushToken(), TOKEN_WAIT_MS).catch(() => undefined)
   // The next account registers this phone for itself.
-  if (found === undefined || session !== currentSession()) return undefined
-  token = found
+  if (!found?.completed || session !== currentSession()) return undefined
+  token = found.value
   const prefs = pushPrefs(useSettings.getState().notifPrefs)
   await notificationsAPI.registerPush({ token, platform: 'android', prefs }).then(
     () => {

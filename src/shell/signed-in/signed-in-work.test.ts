@@ -80,7 +80,7 @@ test('a return to the app loads once, and a lost connection that returns only ma
   expect(count()).toEqual([2, 3])
 })
 
-test('a phone that had no network or no permission at first still gets notices later', async () => {
+test('a phone that had no permission, no token or no network at first still gets notices later', async () => {
   const app = await startApp()
   const addresses = () => server.records.pushAddresses.length
   phone.set({ granted: [], answer: 'denied' })
@@ -88,9 +88,14 @@ test('a phone that had no network or no permission at first still gets notices l
   await passed(1000)
   phone.set({ appState: 'background' })
   phone.set({ granted: ['notifications'] })
+  phone.fault('push token', 'hang before')
+  phone.set({ appState: 'active' })
+  await passed(60_000)
+  phone.set({ appState: 'background' })
   server.disturb('POST /notifications/register/', 'lose')
   phone.set({ appState: 'active' })
   await passed(1000)
+  expect(server.seen('POST /notifications/register/')).toHaveLength(1)
   expect(addresses()).toBe(0)
 
   phone.set({ online: false })

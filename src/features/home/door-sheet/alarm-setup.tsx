@@ -71,7 +71,7 @@ export function AlarmSetup({
             onPress={onClose}
             style={styles.button}
           />
-          <Button title={t('alarm.setup.turnOn')} lines={2} onPress={onTurnOn} style={styles.button} />
+          <Button title={t('alarm.setup.turnOn')} lines={3} onPress={onTurnOn} style={styles.button} />
         </View>
       }
     >
