@@ -35,7 +35,9 @@ test('a restart without the server shows the hubs and what happened, each door a
     modules: modules.map(module => ({ ...module, locked: false, openEndpointKeys: { '5:52': true } })),
   }))
   const { moduleCache } = await import('@/core/session/sign-in-storage')
-  const fromOlderApp = store.getState().modules.map(({ hiddenKinds, ...module }) => module)
+  const fromOlderApp = store
+    .getState()
+    .modules.map(({ hiddenKinds, endpoints, ...module }, i) => (i === 0 ? module : { ...module, endpoints }))
   await moduleCache.save({ accountId: 1, modules: fromOlderApp as Module[] })
 
   const restarted = await startApp()
@@ -44,7 +46,7 @@ test('a restart without the server shows the hubs and what happened, each door a
   const { modules, activity, activityActors, activityPage, activitySettled } = restarted.getState()
   expect(modules.map(({ name }) => name)).toEqual(['Storeroom', 'Back door', 'Shop', 'Building', 'Garage'])
   expect(modules.every(({ locked, openEndpointKeys }) => locked && !openEndpointKeys)).toBe(true)
-  expect(modules[0]?.hiddenKinds).toEqual([])
+  expect(modules[0]).toMatchObject({ hiddenKinds: [], endpoints: [] })
   expect(activity).toEqual(store.getState().activity)
   expect({ activityPage, activitySettled }).toEqual({ activityPage: 0, activitySettled: true })
   expect(activityActors).toContainEqual({ id: '2', name: 'Reza Amini', you: false })

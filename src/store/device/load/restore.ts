@@ -81,7 +81,7 @@ async function restoreModules({ getState, setState }: DeviceStoreApi) {
 function asRestored({ garageLocked, openEndpointKeys, ...module }: Module): Module {
   // An older app has stored less of a hub than this one draws.
   const bare = deviceToModule({ id: module.deviceId, device_id: module.canonicalId, name: module.name })
-  return { ...bare, ...module, locked: true, endpoints: applyTagLabels(module.endpoints) }
+  return { ...bare, ...module, locked: true, endpoints: applyTagLabels(module.endpoints ?? []) }
 }
 
 async function restoreActivity({ getState, setState }: DeviceStoreApi) {
