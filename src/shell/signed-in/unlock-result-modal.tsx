@@ -37,14 +37,14 @@ function ResultCard({ result: { outcome, title, message, action, retry } }: { re
           <Button
             title={t('common.close')}
             variant="secondary"
-            lines={2}
+            lines={3}
             onPress={clear}
             style={styles.button}
           />
           {next && (
             <Button
               title={next.label}
-              lines={2}
+              lines={3}
               onPress={() => {
                 clear()
                 next.run()
