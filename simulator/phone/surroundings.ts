@@ -145,8 +145,10 @@ export function createSurroundings(phone: Phone) {
   const credentials: c.CredentialPrompt = {
     enrolledLevel: async () => phone.now.enrolled,
     authenticate: async ({ prompt, cancelLabel }) => {
-      const { enrolled, credential } = phone.now
+      const { enrolled, credential, appState } = phone.now
       if (enrolled === 'none') return { success: false, error: 'not_enrolled' }
+      // Android shows no question of an app that was left, and doesn't say so.
+      if (appState === 'background') return new Promise(() => {})
       const passes = credential === 'ask' ? await ask(prompt, 'It’s me', cancelLabel) : credential === 'pass'
       return passes ? { success: true } : { success: false, error: 'user_cancel' }
     },

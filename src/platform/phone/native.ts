@@ -13,6 +13,8 @@ const levels = ['none', 'secret', 'biometric', 'biometric'] as const
 export const credentials: CredentialPrompt = {
   enrolledLevel: async () => levels[await LocalAuthentication.getEnrolledLevelAsync()] ?? 'none',
   async authenticate({ prompt, cancelLabel }) {
+    // One that was lost while the person left the app would turn down all that follow.
+    await LocalAuthentication.cancelAuthenticate()
     const answer = await LocalAuthentication.authenticateAsync({ promptMessage: prompt, cancelLabel })
     return answer.success ? { success: true } : { success: false, error: answer.error }
   },

@@ -18,11 +18,11 @@ async function startApp(appLockGraceMs = 60_000, authenticate?: CredentialPrompt
   if (authenticate) credentials.authenticate = authenticate
   const { useSettings } = await import('@/settings/settings-store')
   const { useAppUnlocked } = await import('@/core/session/app-lock')
-  const { keepLocked } = await import('./keep-locked')
+  const { keepLocked, unlockApp } = await import('./keep-locked')
   useSettings.setState({ appLock: true, appLockGraceMs })
   phone.untilAppEnds(keepLocked())
   await settled()
-  return { isUnlocked: () => useAppUnlocked.getState().unlocked }
+  return { isUnlocked: () => useAppUnlocked.getState().unlocked, unlockApp }
 }
 
 async function leaveFor(seconds: number) {
@@ -67,6 +67,27 @@ test('whoever gave up is asked again at the next return, however soon', async ()
   expect(isUnlocked()).toBe(false)
   phone.set({ credential: 'pass' })
   await leaveFor(5)
+  expect(isUnlocked()).toBe(true)
+})
+
+test('whoever has left while the app started is asked when they return', async () => {
+  phone.set({ appState: 'background' })
+  const { isUnlocked } = await startApp()
+  expect(isUnlocked()).toBe(false)
+  await leaveFor(5)
+  expect(isUnlocked()).toBe(true)
+})
+
+test('a question that the phone has lost keeps nobody out', async () => {
+  let asked = 0
+  const { isUnlocked, unlockApp } = await startApp(60_000, () =>
+    ++asked === 1 ? new Promise(() => {}) : Promise.resolve({ success: true }),
+  )
+  await leaveFor(1)
+  await unlockApp()
+  expect(asked).toBe(1)
+  await vi.advanceTimersByTimeAsync(1000)
+  await unlockApp()
   expect(isUnlocked()).toBe(true)
 })
 

@@ -7,17 +7,22 @@ import { useSettings } from '@/settings/settings-store'
 
 /** The return from the phone's own question arrives within this time of its answer. */
 const ANSWER_MS = 1000
+/** By then the question covers the app. Who still presses "Unlock" sees none: Android has lost it, and never answers. */
+const SHOWN_MS = 2000
 
-let isAsking = false
+/** How long the question has been there, while it is. */
+let sinceAsked: (() => number) | undefined
 let sinceAnswer = () => Number.POSITIVE_INFINITY
 
 /** Asks who holds the phone, unless the question is already there. */
 export async function unlockApp(): Promise<void> {
-  if (isAsking) return
-  isAsking = true
+  if (sinceAsked && sinceAsked() < SHOWN_MS) return
+  const thisQuestion = stopwatch()
+  sinceAsked = thisQuestion
   const session = currentSession()
   const passed = await authenticateAppLock(tr('lock.prompt'))
-  isAsking = false
+  if (sinceAsked !== thisQuestion) return
+  sinceAsked = undefined
   sinceAnswer = stopwatch()
   if (session === currentSession()) useAppUnlocked.getState().setUnlocked(passed)
 }
@@ -26,16 +31,20 @@ export async function unlockApp(): Promise<void> {
 export function keepLocked(): Unsubscribe {
   const { setUnlocked } = useAppUnlocked.getState()
   let sinceLeft: (() => number) | undefined
+  // Somebody who has left while the app started is asked at their return: until then Android shows no question.
+  const ask = () => {
+    if (!sinceAsked && appState.current() === 'active') void unlockApp()
+  }
 
   setUnlocked(false)
-  void unlockApp()
+  ask()
   return appState.subscribe(state => {
     // A phone asks for its PIN on a page of its own: people haven't left then, nor do they return after it. They would
     // be asked for ever.
-    if (state === 'background') sinceLeft = isAsking ? undefined : stopwatch()
+    if (state === 'background') sinceLeft = sinceAsked ? undefined : stopwatch()
     if (state !== 'active') return
     if (sinceLeft && sinceLeft() >= useSettings.getState().appLockGraceMs) setUnlocked(false)
     sinceLeft = undefined
-    if (!useAppUnlocked.getState().unlocked && sinceAnswer() > ANSWER_MS) void unlockApp()
+    if (!useAppUnlocked.getState().unlocked && sinceAnswer() > ANSWER_MS) ask()
   })
 }
