@@ -17,7 +17,8 @@ const START_WINDOW_MS = 31_000
 
 /** The scan that holds the slot; a new one takes it from the one before. */
 let current: Scan | undefined
-let suspended: Scan | undefined
+/** The scan that each user of the radio has silenced. */
+const silenced = new Map<symbol, Scan>()
 /** Who looks for one device. They come first: the scan in the slot waits until none is left. */
 const searchers = new Set<ScanListener>()
 /** Hears repeats, so that one who joins late isn't left out. */
@@ -51,25 +52,25 @@ export function startScan(listener: ScanListener, { allowDuplicates = false } = 
 export const isScanSlotFree = () => current === undefined
 
 /** Whether the scan in the slot is silenced. */
-export const isScanSuspended = () => current !== undefined && current === suspended
+export const isScanSuspended = () => current !== undefined && [...silenced.values()].includes(current)
 
 export function onScanSlotFree(listener: () => void): Unsubscribe {
   freed.add(listener)
   return () => freed.delete(listener)
 }
 
-/** Silences the scan in the slot while the radio is needed for something else. The answer resumes it, if it is still there. */
+/**
+ * Silences the scan in the slot while the radio is needed for something else. The answer resumes it, if it is still
+ * there and nobody else needs the radio.
+ */
 export function suspendScan(): () => void {
   const scan = current
   if (!scan) return () => {}
-  suspended = scan
+  const user = Symbol()
+  silenced.set(user, scan)
   follow()
-  let isResumed = false
   return () => {
-    if (isResumed) return
-    isResumed = true
-    if (suspended !== scan) return
-    suspended = undefined
+    silenced.delete(user)
     follow()
   }
 }
@@ -95,7 +96,7 @@ function startDelay(): number {
 
 /** Makes the phone run the scan whose turn it is. */
 function follow() {
-  const wanted = searchers.size > 0 ? search : current === suspended ? undefined : current
+  const wanted = searchers.size > 0 ? search : isScanSuspended() ? undefined : current
   if (wanted === running) return
   if (turn) clearTimeout(turn)
   else if (running) bleManager().stopScan()

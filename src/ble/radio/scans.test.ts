@@ -36,6 +36,21 @@ test('a new scan takes the slot, and what the old one leaves behind can not end 
   expect(sightings).toHaveBeenCalledWith('A1B2C3D4', hub.rssi)
 })
 
+test('a scan stays silent until the last one who needs the radio is done', async () => {
+  const { startProximityScan, suspendScan } = await startApp()
+  const hub = world.addHub()
+  const sightings = vi.fn()
+  startProximityScan([hub.name], sightings)
+  const [resume, resumeToo] = [suspendScan(), suspendScan()]
+  resume()
+  resume()
+  await seconds(1)
+  expect(sightings).not.toHaveBeenCalled()
+  resumeToo()
+  await seconds(1)
+  expect(sightings).toHaveBeenCalled()
+})
+
 test('a scan that Android would mute waits for its turn', async () => {
   const { startProximityScan, suspendScan } = await startApp()
   const hub = world.addHub()
