@@ -63,6 +63,12 @@ test.each<{
     server: { ...fromHub, open: false, heartbeatAt: ago(9) },
     shown: { ...reading, changedAt: ago(300) },
   },
+  {
+    name: 'a hub that has told the phone of its door alone',
+    reading: { ...reading, paired: undefined },
+    server: fromPhone,
+    shown: reading,
+  },
   { name: 'another phone that is newer', reading, server: fromPhone, shown: reading },
   {
     name: 'another phone, without an own reading',

@@ -126,12 +126,14 @@ export function reportTime(server: ServerDoor): number | undefined {
 
 /** Joins what the phone read with what the server says into the one state that screens show. */
 export function doorObservation(
-  reading: DoorObservation | undefined,
+  seen: DoorObservation | undefined,
   server: ServerDoor | undefined,
   silent: boolean,
   now: number,
 ): DoorObservation | undefined {
-  if (!server) return reading
+  if (!server) return seen
+  // A hub may tell of its door before it tells of the sensor, which the server knows.
+  const reading = seen && seen.paired === undefined ? { ...seen, paired: true } : seen
   const { heartbeatAt, open, changedAt } = server
   const fromHub = server.source === 'lock'
   const hubIsCurrent =
