@@ -33,13 +33,14 @@ test('a web page that leads to the page of an unlock opens no door', async ({ pa
 
 test('who refuses Bluetooth reads so after the phone’s question, not before', async ({ page }) => {
   await page.goto('/')
-  await page.evaluate(() => simulatedPhone.set({ answer: 'denied' }))
+  await page.evaluate(() => simulatedPhone.fault('permissions', 'hang before', { times: 9 }))
+  await page.waitForFunction(() => localStorage.getItem('zemi-settings')?.includes('"bleEntryAsk":"asked"'))
   const note = page.getByRole('button', { name: 'Bluetooth is not allowed for Zemi' })
   await expect(entrance(page)).toBeVisible()
   await expect(note).toBeHidden()
-  await expect(note).toBeVisible()
-  await page.evaluate(() => simulatedPhone.set({ answer: 'granted' }))
+  await page.reload()
   await note.click()
+  await expect(entrance(page)).toBeVisible()
   await expect(note).toBeHidden()
 })
 

@@ -54,14 +54,14 @@ test('the late answer to one invitation leaves the next one as it is being writt
   await name.fill('Omid')
   await page.getByRole('textbox', { name: 'Mobile number' }).fill('09121110009')
   await page.getByRole('checkbox', { name: 'Parking' }).click()
+  const loads = async () => (await world.seen('GET /devices/')).length
+  const before = await loads()
   await press('Send invite')
   await press('Back')
   await press('Add a person')
   await expect(name).toHaveValue('')
   await name.fill('Mina')
   // Once the invitation is answered, the people are loaded again.
-  const loads = async () => (await world.seen('GET /devices/')).length
-  const before = await loads()
   await expect.poll(loads).toBeGreaterThan(before)
   await expect(name).toHaveValue('Mina')
   await press('Back')
