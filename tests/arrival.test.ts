@@ -69,8 +69,8 @@ test('who wants a widget gets it, and steps to follow where the phone can not pl
   await page.evaluate(() => simulatedPhone.set({ missing: ['NativeUnlock'] }))
   await page.reload()
   await press('Add widget')
-  await press(/^Tile/)
-  await expect(page.getByText('Choose “Widgets”, find “Zemi”, then Tile.')).toBeVisible()
+  await page.getByText('Recommended').click()
+  await expect(page.getByText('Choose “Widgets”, find “Zemi”, then Two tiles.')).toBeVisible()
   await press('Got it')
   await expect(page.getByText('Widget added?')).toBeVisible()
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { StyleProp, ViewStyle } from 'react-native'
+import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
 import { PressableScale } from './pressable-scale'
@@ -8,6 +8,7 @@ import { liquidPill, radius, useTheme } from './theme'
 interface ChipProps {
   label: string
   active?: boolean
+  /** Without it the chip is only a label. */
   onPress?(): void
   disabled?: boolean
   /** Colour of the label while active. */
@@ -42,33 +43,25 @@ export function Chip({
   const flexDirection = useRowDir()
   const { fontSize, ...shape } = SIZES[size]
   const reach = (44 - shape.minHeight) / 2
-  return (
-    <PressableScale
-      onPress={onPress}
-      disabled={disabled || !onPress}
-      hitSlop={{ top: reach, bottom: reach, left: 4, right: 4 }}
-      role="button"
-      aria-label={accessibilityLabel}
-      aria-selected={active}
-      aria-disabled={disabled}
-      style={[
-        shape,
-        {
-          flexDirection: flip ? 'row' : flexDirection,
-          alignItems: 'center',
-          justifyContent: 'center',
-          gap: 6,
-          borderRadius: radius.full,
-          backgroundColor: g.btn,
-          borderWidth: 1,
-          borderColor: g.border,
-          borderTopColor: g.spec,
-        },
-        disabled && { opacity: 0.5 },
-        active && { ...liquidPill(theme), borderWidth: 0 },
-        style,
-      ]}
-    >
+  const look = [
+    shape,
+    {
+      flexDirection: flip ? 'row' : flexDirection,
+      alignItems: 'center',
+      justifyContent: 'center',
+      gap: 6,
+      borderRadius: radius.full,
+      backgroundColor: g.btn,
+      borderWidth: 1,
+      borderColor: g.border,
+      borderTopColor: g.spec,
+    },
+    disabled && { opacity: 0.5 },
+    active && { ...liquidPill(theme), borderWidth: 0 },
+    style,
+  ] satisfies StyleProp<ViewStyle>
+  const content = (
+    <>
       {icon}
       <AppText
         variant="caption"
@@ -79,6 +72,21 @@ export function Chip({
       >
         {label}
       </AppText>
+    </>
+  )
+  if (!onPress) return <View style={look}>{content}</View>
+  return (
+    <PressableScale
+      onPress={onPress}
+      disabled={disabled}
+      hitSlop={{ top: reach, bottom: reach, left: 4, right: 4 }}
+      role="button"
+      aria-label={accessibilityLabel}
+      aria-selected={active}
+      aria-disabled={disabled}
+      style={look}
+    >
+      {content}
     </PressableScale>
   )
 }
