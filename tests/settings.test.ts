@@ -120,4 +120,24 @@ test.describe('in the inbox', () => {
     await expect(markRead).toBeHidden()
     await expect(update).toBeHidden()
   })
+  test('notices that had not come when somebody looked stay new', async ({ page }) => {
+    const nothing = page.getByText('No notifications yet')
+    let answer = () => {}
+    const answered = new Promise<void>(resolve => {
+      answer = resolve
+    })
+    await page.route(/\/devices\/$/, async route => {
+      await answered
+      await route.continue()
+    })
+    await page.goto('/notifications')
+    await expect(page.getByRole('progressbar')).toBeVisible()
+    await expect(nothing).toBeHidden()
+    await press(page, 'Back')
+    await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible()
+    answer()
+    await press(page, 'Notifications')
+    await expect(page.getByRole('button', { name: 'Mark all as read' })).toBeVisible()
+    await expect(page.getByText('Open command sent').first()).toBeVisible()
+  })
 })

@@ -1,4 +1,4 @@
-import { View } from 'react-native'
+import { ActivityIndicator, View } from 'react-native'
 import Animated, { FadeInUp, ReduceMotion } from 'react-native-reanimated'
 import { useInbox } from '@/components/use-inbox'
 import { inServerTime, serverNowMs } from '@/core/session/server-clock'
@@ -9,6 +9,7 @@ import { isBuilt } from '@/navigation/later'
 import { useOnClose } from '@/navigation/on-close'
 import { openRoute } from '@/navigation/open-route'
 import { useSettings } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
 import { Chip, DetailHeader, GlassCircleButton, GlassScreen } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { useMinuteTick } from '@/ui/now-tick'
@@ -26,8 +27,12 @@ export function Notifications() {
   const flexDirection = useRowDir()
   const now = inServerTime(useMinuteTick())
   const notices = useInbox(now)
+  const hasLoaded = useStore(store => store.activitySettled)
   const markAllRead = () => useSettings.getState().markInboxRead(standingIds(notices), serverNowMs())
-  useOnClose(markAllRead)
+  useOnClose(() => {
+    // What comes after the page was left is still new.
+    if (notices.length > 0) markAllRead()
+  })
 
   const today = new Date(now).toDateString()
   const isToday = (at: string) => new Date(at).toDateString() === today
@@ -60,9 +65,15 @@ export function Notifications() {
         </View>
       )}
       {notices.length === 0 && (
-        <AppText color={c.textDim} center style={{ paddingVertical: space.xxxl }}>
-          {t('inbox.empty')}
-        </AppText>
+        <View style={{ paddingVertical: space.xxxl }}>
+          {hasLoaded ? (
+            <AppText color={c.textDim} center>
+              {t('inbox.empty')}
+            </AppText>
+          ) : (
+            <ActivityIndicator color={c.accent} />
+          )}
+        </View>
       )}
       {sections.map(
         ({ title, notices }, place) =>
