@@ -63,7 +63,8 @@ export function Activity() {
   // Where a door's own history can't be had, the house knows some of it.
   const source = pages.rows.length > 0 ? pages.rows : houseRows
   const rows = selected === undefined ? houseRows : door ? rowsOfDoor({ ...feed, rows: source }, door.id) : []
-  const isWaiting = pages.isWaiting || (!isSettled && rows.length === 0)
+  // Before the first load only the house's own events may be there, as if nothing else had happened.
+  const isWaiting = pages.isWaiting || (!isSettled && pages.rows.length === 0)
   const found = isWaiting ? [] : withTitles(rows, row => isOnDay(row, today))
   // A list that was empty for a moment draws its next rows late in browsers, so it never is.
   const items = found.length > 0 ? found : [NOTHING]

@@ -43,7 +43,7 @@ export function FirmwareUpdate() {
   if (!module)
     return (
       <GlassScreen>
-        <DetailHeader title={t('fw.title')} subtitle={t('fw.noDevice')} onBack={goBack} />
+        <DetailHeader title={t('fw.title')} titleLines={2} subtitle={t('fw.noDevice')} onBack={goBack} />
       </GlassScreen>
     )
   const name = moduleDisplayName(module)
@@ -52,6 +52,7 @@ export function FirmwareUpdate() {
     <GlassScreen>
       <DetailHeader
         title={t('fw.title')}
+        titleLines={2}
         subtitle={isUpdating ? t('fw.for', { name }) : name}
         onBack={goBack}
       />

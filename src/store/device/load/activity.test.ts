@@ -4,6 +4,8 @@ import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import { household } from '../../../../simulator/server'
 
+type DeviceStore = typeof import('../../device-store')['useStore']
+
 const feed = (hub: number) => `GET /devices/${hub}/events/`
 
 let server: Home['server']
@@ -27,11 +29,13 @@ function addUnlocks(device: number, count: number) {
   }
 }
 
-async function startStore() {
+async function startStore(duringLoad?: (store: DeviceStore) => Promise<void>) {
   vi.resetModules()
   const { useStore } = await import('../../device-store')
   await signInApp(server, '989121110001')
-  await useStore.getState().fetchAll()
+  const load = useStore.getState().fetchAll()
+  await duringLoad?.(useStore)
+  await load
   const rowsOf = (hub: number) =>
     useStore.getState().activity.filter(({ moduleId }) => moduleId === String(hub)).length
   return { store: useStore, rowsOf }
@@ -67,6 +71,17 @@ test('the next page comes from the hubs that have one, and again from one that d
   expect(server.seen(feed(5))).toHaveLength(asked)
   expect(rowsOf(4)).toBe(27)
   expect(store.getState()).toMatchObject({ activityPage: 2, activityMore: false })
+})
+
+test('a list whose first page is on its way asks for none beside it', async () => {
+  const answer = server.hold(feed(4))
+  await startStore(async store => {
+    await passed()
+    expect(server.seen(feed(4))).toHaveLength(1)
+    await store.getState().loadMoreActivity()
+    answer()
+  })
+  expect(server.seen(feed(4))).toHaveLength(1)
 })
 
 test('a page that was asked for before a full load comes too late', async () => {

@@ -64,8 +64,9 @@ export const activity: Slice<ActivityState, ActivityActions> = {
 
   actions: (set, get) => ({
     async loadMoreActivity() {
-      const { activityLoadingMore, activityMore, modules, users } = get()
-      if (activityLoadingMore || !activityMore || modules.length === 0) return
+      const { activitySettled, activityLoadingMore, activityMore, modules, users } = get()
+      // The first load brings the first pages.
+      if (!activitySettled || activityLoadingMore || !activityMore || modules.length === 0) return
       const session = currentSession()
       const isNewest = beginFeedRequest()
       set({ activityLoadingMore: true })
