@@ -29,6 +29,8 @@ export type Fault =
   | 'hang'
   /** What stands before the server answers in its place, in HTML. */
   | 'error page'
+  /** The same with a refusal, for example of foreign addresses. */
+  | 'block page'
   /** Answered with status 200. */
   | 'maintenance page'
   | { lateMs: number }
@@ -97,6 +99,7 @@ export class Traffic {
     if (fault === undefined) return next()
     if (fault === 'lose') throw new ConnectionLost()
     if (fault === 'error page') return c.html('<html><body><h1>502 Bad Gateway</h1></body></html>', 502)
+    if (fault === 'block page') return c.html('<html><body><h1>403 Forbidden</h1></body></html>', 403)
     if (fault === 'maintenance page') return c.html('<html><body>Back soon</body></html>')
     if (fault === 'hang') return givenUp(c.req.raw.signal)
     if (fault === 'lose answer') {

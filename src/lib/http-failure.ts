@@ -4,14 +4,28 @@ import { isRecord } from './is-record'
 interface Answer {
   status?: number
   data?: unknown
+  headers?: Readonly<Record<string, unknown>>
 }
 
 /** What a failed request holds of the server's answer, if it got one. */
 const answerTo = (error: unknown): Answer | undefined =>
   (error as { response?: Answer } | null | undefined)?.response
 
-/** None when the request got no answer. */
-export const httpStatusOf = (error: unknown) => answerTo(error)?.status
+/** What something on the way puts in place of the server's answer: during maintenance, or to block foreign addresses. */
+export const isPage = ({ data, headers }: Answer) =>
+  typeof data === 'string' && data !== '' && !/json/i.test(String(headers?.['content-type']))
+
+const BAD_GATEWAY = 502
+const TOO_MANY_REQUESTS = 429
+
+/**
+ * None when the request got no answer. What a page refuses, the server doesn't: nobody is signed out for it, and no
+ * report is given up.
+ */
+export function httpStatusOf(error: unknown): number | undefined {
+  const answer = answerTo(error)
+  return answer && answer.status !== TOO_MANY_REQUESTS && isPage(answer) ? BAD_GATEWAY : answer?.status
+}
 
 /** As it came: an object of the API, or the page of whatever stands before the server. */
 export const errorBodyOf = (error: unknown) => answerTo(error)?.data

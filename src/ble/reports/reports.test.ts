@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import type { Fault } from '../../../simulator/server'
 
 const SARA = '989121110001'
 const REZA = '989121110002'
@@ -69,15 +70,16 @@ test('an opening without network reaches the server once, days later, under the 
   expect(stored('ble_unlock_log_queue')).toEqual([])
 })
 
-test.each([
-  [500, [], [1, 2, 3]],
-  [429, [], [1, 2, 3]],
-  [404, [2, 3], []],
-  [400, [2, 3], []],
-])('when the first of three openings is answered with %i', async (status, taken, left) => {
+test.each<[Fault, number[], number[]]>([
+  [{ status: 500 }, [], [1, 2, 3]],
+  [{ status: 429 }, [], [1, 2, 3]],
+  [{ status: 404 }, [2, 3], []],
+  [{ status: 400 }, [2, 3], []],
+  ['block page', [], [1, 2, 3]],
+])('when the first of three openings meets %j, %j are taken', async (fault, taken, left) => {
   const app = await signedInApp()
   for (const door of [1, 2, 3]) await app.recordUnlockLog(unlock(door))
-  server.disturb(UNLOCKS, { status })
+  server.disturb(UNLOCKS, fault)
   await app.flushUnlockLog()
   expect(openings()).toEqual(taken.map(door => [1, door]))
   expect(stored('ble_unlock_log_queue').map((entry: { endpointId: number }) => entry.endpointId)).toEqual(

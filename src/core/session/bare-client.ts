@@ -1,4 +1,5 @@
 import axios, { AxiosError, type AxiosResponse } from 'axios'
+import { isPage } from '@/lib/http-failure'
 import { config, facts, httpAdapter } from '@/platform'
 
 export const CONNECTION = {
@@ -15,10 +16,8 @@ export const bareClient = axios.create({
 
 bareClient.interceptors.response.use(requireAnswer)
 
-/** A page that something on the way puts in place of the server's answer, for example during maintenance, is none. */
 export function requireAnswer(response: AxiosResponse): AxiosResponse {
-  const { data, headers, config: request } = response
-  const isPage = typeof data === 'string' && data !== '' && !/json/i.test(String(headers['content-type']))
-  if (isPage) throw new AxiosError('A page in place of an answer', AxiosError.ERR_BAD_RESPONSE, request)
+  if (isPage(response))
+    throw new AxiosError('A page in place of an answer', AxiosError.ERR_BAD_RESPONSE, response.config)
   return response
 }

@@ -87,6 +87,7 @@ test.each<{ refresh: Fault; signedIn: boolean }>([
   { refresh: { status: 500 }, signedIn: true },
   { refresh: { status: 200, body: {} }, signedIn: true },
   { refresh: 'error page', signedIn: true },
+  { refresh: 'block page', signedIn: true },
   { refresh: 'lose', signedIn: true },
   { refresh: 'hang', signedIn: true },
 ])('a refresh that meets $refresh leaves the user signed in: $signedIn', async ({ refresh, signedIn }) => {

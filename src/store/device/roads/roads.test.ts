@@ -89,6 +89,12 @@ test('an online hub opens through the server, one that the server lost over Blue
   ])
 })
 
+test('whose network refuses the way to the server opens over Bluetooth', async () => {
+  const app = await startApp()
+  home.server.disturb('*', 'block page', 99)
+  expect(await hold(app)).toMatchObject({ moves: 1, toast: 'Command sent to Entrance' })
+})
+
 test('a silent server delays the door by no more than three seconds once the touch has opened the link', async () => {
   const app = await startApp()
   app.rememberDeviceId(hub.id, hub.address)
