@@ -36,6 +36,14 @@ export function activeAccessIds(person: Person): string[] {
   return person.access.filter(id => !isExpiredAccess(person, id))
 }
 
+/** The person as they are now: some access may have ended since the server told of it. */
+export function withEndedAccess(person: Person, now: number): Person {
+  const ended = activeAccessIds(person).filter(
+    id => expiryInfo(person.accessUntil?.[id], now).state === 'expired',
+  )
+  return ended.length > 0 ? { ...person, expiredAccess: [...(person.expiredAccess ?? []), ...ended] } : person
+}
+
 export function lastExpiredAt(
   person: Person,
   counts: (moduleId: string) => boolean = () => true,

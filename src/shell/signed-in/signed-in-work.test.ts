@@ -30,6 +30,7 @@ async function startApp() {
   await signInApp(server, SARA)
   return {
     modules: () => useStore.getState().modules.map(({ name }) => name),
+    person: (id: string) => useStore.getState().users.find(user => user.id === id),
     work() {
       const stop = startSignedInWork()
       phone.untilAppEnds(stop)
@@ -102,4 +103,17 @@ test('a phone that had no permission, no token or no network at first still gets
   phone.set({ online: true })
   await passed(1000)
   expect(addresses()).toBe(1)
+})
+
+test('access that ends while the app is open is told as ended, also without network', async () => {
+  const guest = server.records.devices.flatMap(({ grants }) => grants).find(({ account }) => account === 3)!
+  guest.valid_until = '2026-03-01T10:05:00Z'
+  const app = await startApp()
+  app.work()
+  await passed(1000)
+  server.offline = true
+  await passed(240_000)
+  expect(app.person('3')?.expiredAccess).toBeUndefined()
+  await passed(60_000)
+  expect(app.person('3')?.expiredAccess).toEqual(['5'])
 })

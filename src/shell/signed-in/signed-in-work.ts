@@ -5,11 +5,13 @@ import {
   reconcileUnlockLog,
 } from '@/ble/ble-index'
 import { onReconnected } from '@/core/session/connectivity'
+import { MINUTE_MS } from '@/lib/time'
 import { appState, type Unsubscribe } from '@/platform'
 import { registerFwNotifications } from '@/services/firmware/fw-notifications'
 import { registerForPush, registerLate, registerPushRouting } from '@/services/notices/push'
 import { useStore } from '@/store/device-store'
 import { hydratePeopleMeta } from '@/store/people-sync'
+import { lookEvery } from '@/ui/now-tick'
 import { restoreHousehold } from '../start/household'
 
 /** What goes on while somebody is signed in, whatever they look at. Answers how to stop it. */
@@ -24,6 +26,7 @@ export function startSignedInWork(): Unsubscribe {
 
   const stops = [
     registerPushRouting(),
+    lookEvery(MINUTE_MS, () => useStore.getState().endAccess()),
     appState.subscribe(state => {
       if (state !== 'active') return
       void registerKeyBeside(load())

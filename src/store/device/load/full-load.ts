@@ -1,6 +1,7 @@
 import { flushDoorReports, flushUnlockFailures, reconcileUnlockLog } from '@/ble/ble-index'
 import { devicesAPI, usersAPI } from '@/core/api/api-client'
 import { listOf } from '@/core/api/list-of'
+import { serverNowMs } from '@/core/session/server-clock'
 import { activityCache } from '@/core/session/sign-in-storage'
 import { tr } from '@/i18n/i18n'
 import { reportMistake } from '@/lib/report-mistake'
@@ -93,7 +94,7 @@ function endLoad({ setState }: DeviceStoreApi, modules: Module[]) {
 
 function takeHubs(store: DeviceStoreApi, load: Load, devices: DeviceRecord[]) {
   const now = Date.now()
-  const users = aggregateUsers(devices, load.userId, now)
+  const users = aggregateUsers(devices, load.userId, serverNowMs())
   const modules = devices.map((device, i) =>
     withEditedLink(deviceToModule(device, { primary: i === 0, currentUserId: load.userId })),
   )

@@ -3,6 +3,7 @@ import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { fmtDateL, type TextKey, tr, useLangStore } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { mapChanged } from '@/lib/map-changed'
 import { type AccessHours, hoursErrorText } from '@/model/access-hours'
 import {
   handoverModules,
@@ -11,7 +12,7 @@ import {
   type ScopeChoice,
   shareCap,
 } from '@/model/people-rules'
-import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
+import { activeAccessIds, isExpiredAccess, withEndedAccess } from '@/model/people-rules/access-expiry'
 import { modulesInHouse } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
 import type { AccessScope, GrantRole, Person } from '@/model/records/person'
@@ -59,6 +60,8 @@ export interface GrantActions {
   ): Promise<boolean>
   setAccessExpiry(personId: string, moduleId: string, until: string | null, step?: Step): Promise<boolean>
   setAccessScope(personId: string, moduleId: string, scope: ScopeChoice): Promise<void>
+  /** Whose access has ended since the last load has none any more, also where no load can tell. */
+  endAccess(): void
   /** Nothing on success, else the text to show. */
   setAccessHours(
     personId: string,
@@ -71,7 +74,7 @@ export interface GrantActions {
 /** Who may open which hub. */
 export const grants: Slice<object, GrantActions> = {
   initial: {},
-  actions: (_set, get, store) => ({
+  actions: (set, get, store) => ({
     async removeUser(personId, houseId) {
       const person = otherPerson(store, personId)
       if (!person) return { ok: false, removed: 0 }
@@ -169,6 +172,14 @@ export const grants: Slice<object, GrantActions> = {
       await changeGrants(store, manageable(store, personId, moduleId), ({ deviceId }) =>
         devicesAPI.grantAccess(deviceId, { user_id: Number(personId), ...rights }),
       )
+    },
+
+    endAccess() {
+      const users = mapChanged(get().users, person => withEndedAccess(person, serverNowMs()))
+      if (users === get().users) return
+      set({ users })
+      // Somebody may have moved the end meanwhile.
+      void get().fetchAll()
     },
 
     async setAccessHours(personId, moduleId, hours, alarmOutside) {
