@@ -84,6 +84,8 @@ test('a guest whose access is taken and given back keeps their end and hours', a
   }
   await expect(parking).toBeChecked()
   await expect(page.getByText('Expires in 60d').last()).toBeVisible()
+  // A guest of the house can't invite, so nobody may seem to let them.
+  await expect(page.getByRole('switch', { name: 'Invite people' })).toHaveCount(0)
   const [given] = await world.seen(`POST ${GARAGE}`)
   expect(given?.body).toMatchObject({ can_control_door: false, hours: { 52: [{ days: 31 }] } })
 

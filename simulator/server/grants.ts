@@ -152,7 +152,7 @@ export function give(
     : { ...targetOf(person), can_control_door, can_control_garage }
   const event_type = held ? 'access_changed' : 'access_granted'
   logEvent(server, giver, { event_type, event_data, device: device.id })
-  joinHouse(server, giver, device.house, person, { role: 'guest' })
+  joinHouse(server, giver, device.house, person, { role: grant.valid_until === null ? 'member' : 'guest' })
   notify(server, [person.id], 'access', {
     title: device.name,
     body: `${nameOf(giver)} ${held ? 'changed your' : 'gave you'} access.`,

@@ -6,7 +6,7 @@ import type { Server } from './index.ts'
 
 const houseOf = ({ records }: Server, id: number | null) => records.houses.find(house => house.id === id)
 
-/** Whoever gets a door belongs to its house. */
+/** Whoever gets a door belongs to its house. A guest of it can become a member, but no member a guest. */
 export function joinHouse(
   server: Server,
   host: Account,
@@ -18,7 +18,9 @@ export function joinHouse(
   }: Pick<House['members'][number], 'role'> & { can_invite_members?: boolean },
 ) {
   const house = houseOf(server, houseId)
-  if (!house || house.members.some(({ account }) => account === person.id)) return
+  const member = house?.members.find(({ account }) => account === person.id)
+  if (member?.role === 'guest' && role === 'member') Object.assign(member, { role, can_invite_members })
+  if (!house || member) return
   house.members.push({ account: person.id, role, can_invite_members })
   logMember(server, host, house, person, 'house_member_added')
 }

@@ -32,7 +32,11 @@ test('an invited number finds its doors at sign-up, and leaves the house with th
     can_control_garage: true,
     hours: { 52: OFFICE_HOURS },
   }
-  const { body } = await sara.send('POST', '/users/invite/', invitation(OMID, garage))
+  const { body } = await sara.send(
+    'POST',
+    '/users/invite/',
+    invitation(OMID, garage, { valid_until: '2026-03-08T10:00:00Z' }),
+  )
   expect(body).toMatchObject({ registered: false, sms_sent: true })
   expect(await sara.get('/users/invites/')).toMatchObject([{ id: body.invitation_id, contact_phone: OMID }])
 
@@ -43,7 +47,11 @@ test('an invited number finds its doors at sign-up, and leaves the house with th
     can_control_door: false,
     hours: { 52: OFFICE_HOURS },
   })
-  expect((await omid.get('/houses/')).results).toMatchObject([{ my_role: 'guest' }])
+  const roles = async () =>
+    (await omid.get('/houses/')).results.map(({ my_role }: { my_role: string }) => my_role)
+  expect(await roles()).toEqual(['guest'])
+  await sara.send('POST', '/devices/5/access/', { user_id: omid.id, valid_until: null })
+  expect(await roles()).toEqual(['member'])
 
   await sara.send('DELETE', `/devices/5/access/${omid.id}/`)
   expect(await omid.get('/devices/')).toEqual({ results: [] })

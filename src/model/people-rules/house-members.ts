@@ -35,9 +35,10 @@ export function houseTitleTier(
   return tier === 'guest' ? 'guest' : 'user'
 }
 
-/** A member's capabilities in the form that the server takes. */
+/** A member's capabilities in the form that the server takes. A guest of the house invites nobody. */
 export function capabilityFlags(member: HouseMember | undefined): { can_invite_members: boolean } {
-  return { can_invite_members: member?.role === 'owner' || member?.can_invite_members === true }
+  const isLetTo = member?.role === 'member' && member.can_invite_members === true
+  return { can_invite_members: isLetTo || member?.role === 'owner' }
 }
 
 export function canAddDevicesTo(house: House | undefined): boolean {

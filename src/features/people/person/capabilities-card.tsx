@@ -16,7 +16,7 @@ interface CapabilitiesCardProps {
   name: string
 }
 
-/** Whether a member may invite others to the house, for its owner to say. */
+/** Whether a member may invite others to the house, for its owner to say. Its guests can't. */
 export function CapabilitiesCard({ house, member, name }: CapabilitiesCardProps) {
   const { t } = useT()
   const setHouseMember = useStore(state => state.setHouseMember)
@@ -35,6 +35,7 @@ export function CapabilitiesCard({ house, member, name }: CapabilitiesCardProps)
     })
     setChosen(undefined)
   }
+  if (house.my_role !== 'owner' || member.role === 'guest') return null
   return (
     <Section title={t('person.caps.title')}>
       <InviteRightSwitch

@@ -24,6 +24,7 @@ export function HouseOnlyPerson({ house, member }: { house: House; member: House
     <Screen>
       <DetailHeader
         title={title}
+        titleLines={2}
         subtitle={joined(
           meta?.alias?.trim() && name,
           meta?.unit?.trim(),
@@ -37,7 +38,7 @@ export function HouseOnlyPerson({ house, member }: { house: House; member: House
       ) : (
         !isOwner && <Hint text={t('people.memberNoDoors')} />
       )}
-      {house.my_role === 'owner' && <CapabilitiesCard house={house} member={member} name={title} />}
+      <CapabilitiesCard house={house} member={member} name={title} />
     </Screen>
   )
 }

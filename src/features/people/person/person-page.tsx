@@ -101,12 +101,13 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
     <Screen>
       <DetailHeader
         title={name}
+        titleLines={2}
         subtitle={joined(meta?.alias?.trim() && person.name, meta?.unit?.trim(), rank)}
         onBack={goBack}
         right={<Avatar name={person.name} color={person.color} size={42} />}
       />
       <Provenance person={person} moduleIds={moduleIds} />
-      {member && house?.my_role === 'owner' && <CapabilitiesCard house={house} member={member} name={name} />}
+      {house && member && <CapabilitiesCard house={house} member={member} name={name} />}
       {member && house?.my_role !== 'owner' && capabilityFlags(member).can_invite_members && (
         <View style={styles.tag}>
           <Tag label={t('invite.caps.invitePeople')} />
