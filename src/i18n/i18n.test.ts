@@ -110,6 +110,9 @@ test('times are written as each language has it', () => {
   expect(fmtClockL(NOW, 'fa')).toBe('۱۵:۰۷')
   expect(fmtDateL(at(0), 'en')).toMatch(/^Mar 20, 3:07\sPM$/)
   expect(fmtDateL(at(0), 'fa')).toBe('۱ فروردین، ساعت ۱۵:۰۷')
+  // Half a year from now it would be taken for a day of last year.
+  expect(fmtDateL(new Date(2024, 9, 1, 15, 7).getTime(), 'en')).toMatch(/^Oct 1, 2024, 3:07\sPM$/)
+  expect(fmtDateL(new Date(2025, 2, 21, 15, 7).getTime(), 'fa')).toBe('۱ فروردین ۱۴۰۴، ساعت ۱۵:۰۷')
   expect(formatCountdown(65, 'fa')).toBe('۱:۰۵')
   expect(formatCountdown(0, 'en')).toBe('0:00')
 })

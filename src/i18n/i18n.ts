@@ -11,4 +11,5 @@ export {
   fmtDateL,
   fmtSinceL,
   formatCountdown,
+  needsYear,
 } from './time-texts'

@@ -120,11 +120,21 @@ export function formatJalaliMonthYear(date: Date) {
   return `${FA_MONTHS[jm - 1]} ${faDigits(String(jy))}`
 }
 
-export function formatJalaliDate(date: Date, withWeekday = false) {
-  const { jm, jd } = jalaliOf(date)
-  const day = `${faDigits(String(jd))} ${FA_MONTHS[jm - 1]}`
-  return withWeekday ? `${FA_WEEKDAYS[date.getDay()]} ${day}` : day
+interface JalaliParts {
+  weekday?: boolean
+  year?: boolean
 }
 
-export const formatJalaliDateTime = (date: Date) =>
-  `${formatJalaliDate(date)}، ساعت ${clockDigits(date.getHours(), date.getMinutes(), 'fa')}`
+export function formatJalaliDate(date: Date, { weekday, year }: JalaliParts = {}) {
+  const { jy, jm, jd } = jalaliOf(date)
+  const parts = [
+    weekday && FA_WEEKDAYS[date.getDay()],
+    faDigits(String(jd)),
+    FA_MONTHS[jm - 1],
+    year && faDigits(String(jy)),
+  ]
+  return parts.filter(Boolean).join(' ')
+}
+
+export const formatJalaliDateTime = (date: Date, parts?: JalaliParts) =>
+  `${formatJalaliDate(date, parts)}، ساعت ${clockDigits(date.getHours(), date.getMinutes(), 'fa')}`

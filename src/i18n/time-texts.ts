@@ -1,4 +1,4 @@
-import { MINUTE_MS } from '@/lib/time'
+import { DAY_MS, MINUTE_MS } from '@/lib/time'
 import { inDigits } from './digits'
 import { formatJalaliDateTime } from './jalali'
 import type { AppLang } from './language'
@@ -20,12 +20,17 @@ export const fmtSinceL = (time: number, lang: AppLang, now: number) =>
 export const fmtClockL = (time: number | string, lang: AppLang) =>
   new Date(time).toLocaleTimeString(LOCALES[lang], { hour: 'numeric', minute: '2-digit' })
 
+/** Without its year a date is taken for the nearest one. */
+export const needsYear = (date: Date) => Math.abs(date.getTime() - Date.now()) > 182 * DAY_MS
+
 export function fmtDateL(time: number | string, lang: AppLang) {
   const date = new Date(time)
-  if (lang === 'fa') return formatJalaliDateTime(date)
+  const year = needsYear(date)
+  if (lang === 'fa') return formatJalaliDateTime(date, { year })
   return date.toLocaleString(LOCALES.en, {
     month: 'short',
     day: 'numeric',
+    year: year ? 'numeric' : undefined,
     hour: 'numeric',
     minute: '2-digit',
   })

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { type AppLang, clockDigits, inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { type AppLang, clockDigits, inDigits, needsYear, useRowDir, useT } from '@/i18n/i18n'
 import { formatJalaliDate, formatJalaliDateTime } from '@/i18n/jalali'
 import { stepFromCurrent } from '@/model/people-rules/access-expiry'
 import { systemPages } from '@/platform'
@@ -36,6 +36,11 @@ export function ExpiryPicker(picker: ExpiryPickerProps) {
   const { t } = useT()
   const flexDirection = useRowDir()
   const [exact, setExact] = useState(false)
+  const year = needsYear(value)
+  const end =
+    lang === 'fa'
+      ? formatJalaliDateTime(value, { year })
+      : value.toLocaleString('en-US', { ...DATE_AND_TIME, year: year ? 'numeric' : undefined })
   return (
     <View style={styles.picker}>
       <Stepper {...picker} />
@@ -57,7 +62,7 @@ export function ExpiryPicker(picker: ExpiryPickerProps) {
         {t(keepsCurrent ? 'expiry.currentUntil' : 'invite.guestUntil')}
         {': '}
         <AppText variant="label" weight="bold">
-          {lang === 'fa' ? formatJalaliDateTime(value) : value.toLocaleString('en-US', DATE_AND_TIME)}
+          {end}
         </AppText>
       </AppText>
     </View>
@@ -119,7 +124,11 @@ function DateAndTime({ value, onChange, lang }: ExpiryPickerProps) {
     <View style={[styles.fields, { flexDirection: useRowDir() }]}>
       <PickerButton
         icon="calendar-outline"
-        label={lang === 'fa' ? formatJalaliDate(value, true) : value.toLocaleDateString('en-US', FULL_DATE)}
+        label={
+          lang === 'fa'
+            ? formatJalaliDate(value, { weekday: true, year: true })
+            : value.toLocaleDateString('en-US', FULL_DATE)
+        }
         accessibilityLabel={t('expiry.pickDate')}
         onPress={() => setCalendar(true)}
         grow
