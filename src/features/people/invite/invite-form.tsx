@@ -5,7 +5,7 @@ import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
 import { useAuthUser } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { flavor } from '@/i18n/app-variant'
-import { fmtDateL, inDigits, ltrIsolate, useRowDir, useT } from '@/i18n/i18n'
+import { fmtDateL, inDigits, ltrIsolate, useT } from '@/i18n/i18n'
 import { toAsciiDigits } from '@/lib/ascii-digits'
 import { useBusy } from '@/lib/use-busy'
 import { type AccessHours, issueMessage } from '@/model/access-hours'
@@ -50,7 +50,6 @@ interface InviteFormProps {
 export function InviteForm({ house, onSend }: InviteFormProps) {
   const { t, lang, isRTL } = useT()
   const goBack = useGoBack()
-  const _flexDirection = useRowDir()
 
   // ── What the person has entered ───────────────────────────────────────────
   const [chosenKind, setKind] = useState<InviteKind>('guest')
@@ -127,7 +126,7 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
 
   return (
     <Screen scrollRef={page}>
-      <DetailHeader title={t('invite.title')} subtitle={t('invite.sub')} onBack={goBack} />
+      <DetailHeader title={t('invite.title')} titleLines={2} subtitle={t('invite.sub')} onBack={goBack} />
 
       {kinds.length > 1 ? (
         <Section title={t('invite.kind')} style={styles.first}>

@@ -90,7 +90,8 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
       const steps = stepsForAll(others, doorIds, until, until !== (list.expiresAt ?? null))
       if (!(await takeSteps(steps, until))) return
       setDoors(list.id, doorIds, until)
-      showToast(t('lists.applied', { n: members.length }))
+      const gives = doorIds.length > 0 && members.length > 0
+      showToast(gives ? t('lists.applied', { n: members.length }) : t('toast.saved', { name: list.name }))
       goBack()
     })
 
