@@ -70,6 +70,7 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.4 },
   picker: {
     minHeight: 46,
+    flexShrink: 1,
     alignItems: 'center',
     gap: space.sm,
     paddingHorizontal: 14,

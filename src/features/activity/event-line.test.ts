@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { type AppLang, translate } from '@/i18n/i18n'
 import type { ActivityRow } from '@/model/activity/activity'
 import { testDoor, testHub } from '@/model/records/test-hub'
@@ -7,6 +7,8 @@ import { eventLine, eventTime, midnightOf, type Reader } from './event-line'
 
 const NOW = Date.parse('2026-03-01T12:00:00')
 const ago = (minutes: number) => new Date(NOW - minutes * 60_000).toISOString()
+
+beforeEach(() => vi.useFakeTimers({ now: NOW, toFake: ['Date'] }))
 
 const home = testHub({
   endpoints: [
