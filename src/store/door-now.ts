@@ -1,5 +1,8 @@
 import { type DoorObservation, doorObservation } from '@/model/door-state/door-observation'
+import { endpointPosition } from '@/model/door-state/door-position'
 import { sensorHealth } from '@/model/door-state/sensor-health'
+import { isToggleDoor } from '@/model/doors/door-buttons'
+import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, type Module } from '@/model/records/module'
 import { type DeviceState, useStore } from './device-store'
 
@@ -15,3 +18,7 @@ export function doorNow(
     reading?.silent ?? (server !== undefined && sensorHealth(module, true, sensorSeen[hub], now).silent)
   return doorObservation(reading, server, silent, now)
 }
+
+/** Whether a press meant to open the gate would close it: one button does both, and its sensor says that it is open. */
+export const wouldClose = (module: Module, door: Endpoint, now: number): boolean =>
+  isToggleDoor(door) && endpointPosition(door, doorNow(module, now), now, true).position === 'open'

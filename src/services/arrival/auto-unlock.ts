@@ -2,9 +2,7 @@ import { useEffect } from 'react'
 import { keepScanning } from '@/ble/ble-link'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { onChange } from '@/lib/on-change'
-import { endpointPosition } from '@/model/door-state/door-position'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
-import { isToggleDoor } from '@/model/doors/door-buttons'
 import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, hubKeyOf, type Module } from '@/model/records/module'
 import { appState, type Unsubscribe } from '@/platform'
@@ -15,7 +13,7 @@ import { remainingActuatorMs } from '@/store/device/roads/actuator-guard'
 import { sinceLastCommand } from '@/store/device/roads/last-commands'
 import type { UnlockOutcome } from '@/store/device/roads/unlock-types'
 import { useStore } from '@/store/device-store'
-import { doorNow } from '@/store/door-now'
+import { wouldClose } from '@/store/door-now'
 import { stopGeofence } from './home-geofence'
 import { VISIT_MS, Visits } from './visits'
 
@@ -156,10 +154,8 @@ function wantedDoors(module: Module): Endpoint[] {
 }
 
 /** Whether the door was just used, or stands open: a second press of a gate's one button would close it on a car. */
-function needsNoOpening(module: Module, door: Endpoint, now: number) {
-  if (sinceLastCommand(module, door.kind === 'parking', now) < VISIT_MS) return true
-  return isToggleDoor(door) && endpointPosition(door, doorNow(module, now), now, true).position === 'open'
-}
+const needsNoOpening = (module: Module, door: Endpoint, now: number) =>
+  sinceLastCommand(module, door.kind === 'parking', now) < VISIT_MS || wouldClose(module, door, now)
 
 async function open(module: Module, door: Endpoint): Promise<UnlockOutcome> {
   const { endpointAction, _bleUnlock } = useStore.getState()

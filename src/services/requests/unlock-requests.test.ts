@@ -136,3 +136,18 @@ test('a gate that somebody holds open while their request waits is not asked to 
   await seconds(10)
   expect(moves()).toEqual([[], [1]])
 })
+
+test('a gate that stands open is not closed by a request to open it', async () => {
+  const { handleUnlock, setUnlocked, store } = await startApp(NEDA)
+  setUnlocked(true)
+  home.world.hub('50e5fa38').setDoor({ paired: true, open: true })
+  await store.getState().pollDoors()
+  handleUnlock(GARAGE)
+  await seconds(10)
+  expect(moves()).toEqual([[], []])
+  home.world.hub('50e5fa38').setDoor({ open: false })
+  await store.getState().pollDoors()
+  handleUnlock(GARAGE)
+  await seconds(10)
+  expect(moves()).toEqual([[], [1]])
+})

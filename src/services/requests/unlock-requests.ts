@@ -1,11 +1,14 @@
 import { useAppUnlocked } from '@/core/session/app-lock'
+import { tr } from '@/i18n/i18n'
 import { stopwatch } from '@/lib/deadline'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import { defaultHub } from '@/model/doors/default-hub'
+import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { appState } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { sinceLastCommand } from '@/store/device/roads/last-commands'
 import { useStore } from '@/store/device-store'
+import { wouldClose } from '@/store/door-now'
 import { UNLOCK_HOLD_MS, waitingLink } from './unlock-links'
 
 /** The button on the notice of a near door. */
@@ -77,16 +80,22 @@ appState.subscribe(state => {
 })
 
 function performUnlock(moduleId: string | null, age: () => number) {
-  const { modules, toggleLock } = useStore.getState()
+  const { modules, toggleLock, showToast } = useStore.getState()
   const module =
     moduleId === null
       ? defaultHub(modules, useSettings.getState().primaryLockId)
       : modules.find(({ id }) => id === moduleId)
   // Cars and air conditioners are never opened unseen.
   const { main, gate } = module ? arrivalDoors(module) : {}
-  if (!module || !(main || gate)) return
+  const door = main ?? gate
+  if (!module || !door) return
+  const now = Date.now()
   // Whoever has held the door open meanwhile no longer waits for it: a second press would close a gate on their car.
-  if (sinceLastCommand(module, !main, Date.now()) < age()) return
+  if (sinceLastCommand(module, door === gate, now) < age()) return
+  if (wouldClose(module, door, now)) {
+    showToast(tr('home.somethingOpen', { name: endpointDisplayLabel(door) }))
+    return
+  }
   running++
   toggleLock(module.id).finally(() => running--)
 }
