@@ -56,6 +56,12 @@ test.each<{
       changedAt: ago(300),
     },
   },
+  {
+    name: 'a reading that says nothing of the sensor',
+    reading: { open: false, live: true, observedAt: ago(10), changedAt: ago(500) },
+    server: fromPhone,
+    shown: reading,
+  },
   { name: 'a newer hub that has no reading', reading, server: { ...fromHub, open: null }, shown: reading },
   {
     name: 'a hub that agrees and knows since when',

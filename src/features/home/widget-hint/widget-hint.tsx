@@ -17,7 +17,7 @@ import { WIDGETS } from './widgets'
 export function WidgetHint() {
   const hasHubs = useStore(({ modules }) => modules.length > 0)
   const isDismissed = useSettings(settings => settings.widgetHintDismissed)
-  const [placed, setPlaced] = useState(0)
+  const [placed, setPlaced] = useState(placedWidgetCount)
   useOnArrival(() => setPlaced(placedWidgetCount()))
   return hasHubs && !isDismissed && placed === 0 ? <Invitation /> : null
 }
