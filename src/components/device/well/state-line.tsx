@@ -57,7 +57,8 @@ export function StateLine({ v, size = 12, align = 'center' }: StateLineProps) {
     <View
       style={{
         flexDirection,
-        flexWrap: 'wrap',
+        // What follows in a moment is shorter: with a second line until then, all doors below would move.
+        flexWrap: v.checking ? 'nowrap' : 'wrap',
         alignItems: 'center',
         justifyContent: centred ? 'center' : 'flex-start',
         columnGap: text ? DOT_ROOM : 0,
@@ -90,6 +91,7 @@ export function StateLine({ v, size = 12, align = 'center' }: StateLineProps) {
             weight="semi"
             color={v.state && v.stateColor === c.warmInk ? c.warmInk : c.textDim}
             center={centred}
+            numberOfLines={v.checking ? 1 : undefined}
             style={[letters, { flexShrink: 1 }]}
           >
             {text}
