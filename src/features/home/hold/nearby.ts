@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { nearestModule, nearestModules, proximityHouseAction } from '@/model/doors/reachability'
 import { modulesInHouse, orphanHouseId } from '@/model/records/house'
+import type { Module } from '@/model/records/module'
 import { appState, type Unsubscribe } from '@/platform'
 import { moduleRssiThreshold, useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
@@ -67,8 +68,11 @@ export function followSignals(): Unsubscribe {
       return
     }
     followPrimaryHub()
-    followHouse()
-    followHubs()
+    const { modules, bleRssi } = useStore.getState()
+    const nearest = nearestModule(modules, bleRssi, ANY_DBM, Date.now())
+    const areAllHeard = lasts('a hub is near', nearest !== undefined, ALL_HEARD_MS)
+    if (areAllHeard && nearest) followHouse(nearest)
+    if (areAllHeard || lastHouse !== undefined) followHubs()
   }
 
   function followPrimaryHub() {
@@ -79,11 +83,8 @@ export function followSignals(): Unsubscribe {
       setPrimaryLockId(nearest.id)
   }
 
-  function followHouse() {
-    const { modules, bleRssi } = useStore.getState()
+  function followHouse(nearest: Module) {
     const { houses, select } = useHouseStore.getState()
-    const nearest = nearestModule(modules, bleRssi, ANY_DBM, Date.now())
-    if (!lasts('a hub is near', nearest !== undefined, ALL_HEARD_MS) || !nearest) return
     const nearHouseId = nearest.houseId ?? orphanHouseId(houses)
     const action = proximityHouseAction({
       nearHouseId,
