@@ -33,6 +33,7 @@ export class NoticeList {
   readonly tapped = new Signal()
   /** The last tap, until the app has heard of it. */
   tap: c.NoticeTap | null = null
+  #pressed: c.NoticeTap | null = null
   presentation: (notice: c.Notice) => c.NoticePresentation = showFully
 
   constructor(phone: Phone) {
@@ -93,10 +94,17 @@ export class NoticeList {
     const notice = this.listed.find(listed => listed.id === id)
     if (!notice) throw new Error(`No notice "${id}" is listed`)
     if (!notice.isProgress) this.dismiss(id)
-    this.tap = { notice, action }
+    this.#pressed = { notice, action }
+    this.tap = this.#pressed
     const link = notice.buttons.find(button => button.action === action)?.link
     if (link) this.#phone.openLink(link)
     else this.#phone.openApp()
+    this.tapped.emit()
+  }
+
+  /** The text size was changed: the phone makes the app's window anew, and tells again what once opened it. */
+  repeatTap() {
+    this.tap = this.#pressed
     this.tapped.emit()
   }
 }

@@ -19,7 +19,7 @@ import { lastDoorPollAt } from '@/store/device/doors/doors'
 import { useStore } from '@/store/device-store'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
-import { useMinuteTick } from '@/ui/now-tick'
+import { useNowTick } from '@/ui/now-tick'
 import { SystemModal } from '@/ui/overlays/system-modal'
 import { radius, space } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -57,7 +57,8 @@ function useAlarmWatch() {
 
 function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const { t, lang } = useT()
-  const now = useMinuteTick()
+  // The server's first answers may set the time right in which the alarm's age is told.
+  const now = useNowTick(ALARM_POLL_MS)
   const dismiss = () => useDoorAlarm.getState().dismiss(alarm)
   const module = useStore(({ modules }) => modules.find(({ deviceId }) => deviceId === alarm.deviceId))
   const { busy, run } = useBusy()

@@ -85,6 +85,16 @@ describe.each([
   })
 })
 
+test('a tapped notice leads to its page once, however often the phone tells of the tap', async () => {
+  await startApp()
+  const { router } = await import('expo-router')
+  const opened = vi.spyOn(router, 'navigate')
+  phone.notices.arrive({ id: 'invite', title: 'Sara', body: 'invites', data: { kind: 'invite' } })
+  phone.notices.press('invite')
+  phone.notices.repeatTap()
+  expect(opened).toHaveBeenCalledTimes(1)
+})
+
 test('an open door can’t be armed, and the person learns why', async () => {
   const app = await startApp()
   hub.setDoor({ open: true })

@@ -137,10 +137,22 @@ function hear({ data }: Notice) {
   void syncHouse()
 }
 
+const opened = new Set<string>()
+
+/**
+ * The phone tells of the tap on a push again whenever it makes the app's window anew. The notice of an update stays in
+ * the list, and may be tapped more than once.
+ */
+function isNewTap({ id, data }: Notice): boolean {
+  const isNew = kindOf(data) === FW_NOTIF_KIND || !opened.has(id)
+  opened.add(id)
+  return isNew
+}
+
 /** Leads from a tapped notice to its page, and lets notices that arrive act. */
 export function registerPushRouting(): Unsubscribe {
   const stops = [
-    notices.onTap(({ notice, action }) => action !== NEAR_ACTION && open(notice)),
+    notices.onTap(({ notice, action }) => action !== NEAR_ACTION && isNewTap(notice) && open(notice)),
     notices.onReceived(hear),
   ]
   return () => {
