@@ -67,6 +67,15 @@ test('a page that is scrolled by the button of a gate leaves the gate alone', as
   await expectCalls(page, 'touch')
 })
 
+test('a tile that is lifted by its more button comes down where the finger leaves it at once', async ({
+  page,
+}) => {
+  await open(page, '1,2')
+  await press(page, page.getByRole('button', { name: 'More options · Entrance' }), 651)
+  await expect(page.getByRole('button', { name: 'Done' })).toBeVisible()
+  await expectCalls(page, 'order, more')
+})
+
 test('what runs for one door shows on its tile alone', async ({ page }) => {
   await open(page, '1,2')
   await press(page, page.getByRole('button', { name: 'Hold to unlock Entrance' }), 500)

@@ -6,7 +6,6 @@ import { GlassCard, PressableScale } from '@/ui/glass'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { useDialCaption } from '../controls/tap-hint'
-import { useDoor } from '../use-door'
 import { ArtWell } from '../well/art-well'
 import { DoorExtras } from '../well/door-extras'
 import { StateLine } from '../well/state-line'
@@ -28,7 +27,6 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
   const { c } = useTheme()
   const { t, isRTL } = useT()
   const v = useGlassEndpoint(endpoint, module, lastUsedAt)
-  const { door } = useDoor(module)
   const caption = useDialCaption(v, endpoint.kind)
   const hasControl = v.openable && !module.needsSetup
   return (
@@ -89,7 +87,7 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
           </AppText>
         </>
       )}
-      <DoorExtras module={module} endpoint={endpoint} door={door} />
+      <DoorExtras module={module} endpoint={endpoint} door={v.door} />
       <MoreButton label={v.label} onPress={onPress} style={corner(isRTL, 12, 12)} />
     </GlassCard>
   )

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { View, type ViewStyle } from 'react-native'
+import { StyleSheet, View, type ViewStyle } from 'react-native'
 import { useT } from '@/i18n/i18n'
 import { GlassCard, PressableScale } from '@/ui/glass'
 import { AppText } from '@/ui/ui'
@@ -60,6 +60,9 @@ const SMALL: CardShape = {
   corner: { size: 26, side: 6 },
 }
 
+/** A name that grew further would be torn apart in the middle of a word. */
+const LARGEST = 1.5
+
 /** One of two doors beside each other. */
 export const DeviceTile = memo(function DeviceTile(props: ArrangedTileProps) {
   return <Card key={props.endpoint.id} {...props} shape={HALF} />
@@ -83,9 +86,11 @@ function Card({
   const { isRTL } = useT()
   const v = useGlassEndpoint(endpoint, module, lastUsedAt)
   const caption = useDialCaption(v, endpoint.kind)
-  const hasControl = v.openable && !module.needsSetup && !arranging
-  const captionText = hasControl ? caption.text : v.phaseLabel
+  const hasControl = v.openable && !module.needsSetup
+  const captionText = hasControl && !arranging ? caption.text : v.phaseLabel
   const place = corner(isRTL, 8, shape.corner.side)
+  // Hidden, not removed: a browser tells how a touch goes on to what it began on, and a lift turns arranging on.
+  const resting = arranging && styles.hidden
   return (
     <GlassCard radius={shape.radius} style={[shape.pad, { alignItems: 'center', flexGrow: 1 }]}>
       <PressableScale
@@ -104,46 +109,39 @@ function Card({
           grow={!arranging}
           {...shape.well}
         />
-        <AppText weight="bold" center numberOfLines={2} style={shape.label}>
+        <AppText weight="bold" center numberOfLines={2} maxFontSizeMultiplier={LARGEST} style={shape.label}>
           {v.label}
         </AppText>
-        {!arranging && (
-          <View style={{ marginTop: shape.state.marginTop, maxWidth: '100%' }}>
-            <StateLine v={v} size={shape.state.size} />
-          </View>
-        )}
-      </PressableScale>
-      {!arranging && (
-        <View style={{ marginTop: shape.gap, minHeight: 6, alignSelf: 'stretch', alignItems: 'center' }}>
-          {hasControl && (
-            <TileControl
-              {...holds}
-              v={v}
-              endpoint={endpoint}
-              sizes={shape.controls}
-              onTap={caption.showHint}
-            />
-          )}
+        <View style={[{ marginTop: shape.state.marginTop, maxWidth: '100%' }, resting]}>
+          <StateLine v={v} size={shape.state.size} />
         </View>
-      )}
-      {captionText !== undefined && (
-        <AppText
-          variant="caption"
-          weight="semi"
-          color={caption.color}
-          center
-          numberOfLines={2}
-          // Keeps its line when it is empty: the grid must not move under a finger.
-          style={[shape.caption, { minHeight: shape.caption.lineHeight }]}
-        >
-          {captionText}
-        </AppText>
-      )}
-      {arranging ? (
-        <DragHandle size={shape.corner.size} style={place} />
-      ) : (
-        <MoreButton label={v.label} size={shape.corner.size} onPress={onPress} style={place} />
-      )}
+      </PressableScale>
+      <View
+        style={[{ marginTop: shape.gap, minHeight: 6, alignSelf: 'stretch', alignItems: 'center' }, resting]}
+      >
+        {hasControl && (
+          <TileControl {...holds} v={v} endpoint={endpoint} sizes={shape.controls} onTap={caption.showHint} />
+        )}
+      </View>
+      <AppText
+        variant="caption"
+        weight="semi"
+        color={caption.color}
+        center
+        numberOfLines={2}
+        // Keeps its line when it is empty: the grid must not move under a finger.
+        style={[
+          shape.caption,
+          { minHeight: shape.caption.lineHeight },
+          captionText === undefined && styles.hidden,
+        ]}
+      >
+        {captionText}
+      </AppText>
+      {arranging && <DragHandle size={shape.corner.size} style={place} />}
+      <MoreButton label={v.label} size={shape.corner.size} onPress={onPress} style={[place, resting]} />
     </GlassCard>
   )
 }
+
+const styles = StyleSheet.create({ hidden: { display: 'none' } })

@@ -40,7 +40,8 @@ export interface TileModel {
   drawn?: DrawnArt
   /** Of the controls. */
   tint: string
-  /** Where the door stands; empty when no sensor tells. */
+  /** What the sensor tells, and that in words; empty when there is none. */
+  door?: DoorObservation
   state: string
   /** A reading is on its way. */
   checking: boolean
@@ -116,6 +117,7 @@ export function tileModel(
     glyph: placeGlyph(endpoint),
     drawn: drawnArt(endpoint, door, now),
     tint: isMainRelay && endpoint.kind !== 'car' ? c.accent : okCtl,
+    door,
     state,
     checking: door?.pending === true && !door.silent && stateKey?.startsWith('door.') === true,
     lastOpened: reach || state ? '' : lastOpened(lastUsedAt, now, t, lang),

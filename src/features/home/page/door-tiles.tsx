@@ -38,7 +38,13 @@ export function DoorTiles(props: DoorTilesProps) {
   if (isInLists(doors)) return <Lists {...props} />
   return (
     <Steady place={placeOf(top, doors)}>
-      {doors.length === 1 && only ? <DeviceHero {...only} {...handlersFor(only)} /> : <Grid {...props} />}
+      {doors.length === 1 && only ? (
+        <DeviceEnter index={0}>
+          <DeviceHero {...only} {...handlersFor(only)} />
+        </DeviceEnter>
+      ) : (
+        <Grid {...props} />
+      )}
     </Steady>
   )
 }
@@ -89,13 +95,10 @@ function Lists({ doors, arrange, top, handlersFor }: DoorTilesProps) {
   const rows = groups.flatMap(group => group.rows)
   return (
     <Steady place={placeOf(top, rows)}>
-      {groups.map(({ kind, rows }) => (
-        <DeviceGroupCard
-          key={kind}
-          title={t(groupTitleKey(kind, rows))}
-          rows={rows}
-          handlersFor={handlersFor}
-        />
+      {groups.map(({ kind, rows }, index) => (
+        <DeviceEnter key={kind} index={index}>
+          <DeviceGroupCard title={t(groupTitleKey(kind, rows))} rows={rows} handlersFor={handlersFor} />
+        </DeviceEnter>
       ))}
     </Steady>
   )
