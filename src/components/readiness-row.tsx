@@ -46,6 +46,13 @@ export function ReadinessRow({ ok, title, hint, onFix }: ReadinessRowProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { alignItems: 'center', gap: space.md, paddingVertical: space.md },
-  texts: { flex: 1, minWidth: 0, gap: 2 },
+  // In large letters the way out stands below: beside the texts it would leave them no room for whole words.
+  row: {
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: space.md,
+    paddingVertical: space.md,
+  },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 170, minWidth: 0, gap: 2 },
 })
