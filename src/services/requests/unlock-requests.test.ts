@@ -151,3 +151,13 @@ test('a gate that stands open is not closed by a request to open it', async () =
   await seconds(10)
   expect(moves()).toEqual([[], [1]])
 })
+
+test('a request opens nothing for the person who signs in next', async () => {
+  const { handleUnlock, setUnlocked, store } = await startApp()
+  handleUnlock(GARAGE)
+  await signInApp(home.server, NEDA)
+  await store.getState().fetchAll()
+  setUnlocked(true)
+  await seconds(10)
+  expect(moves()).toEqual([[], []])
+})

@@ -1,4 +1,5 @@
 import { useAppUnlocked } from '@/core/session/app-lock'
+import { currentSession } from '@/core/session/auth-store'
 import { tr } from '@/i18n/i18n'
 import { stopwatch } from '@/lib/deadline'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
@@ -17,6 +18,8 @@ export const NEAR_ACTION = 'unlock'
 interface HeldUnlock {
   /** Null for the default hub. */
   moduleId: string | null
+  /** Whoever signs in later has asked for nothing. */
+  session: number
   age(): number
   /** Another hub was asked for meanwhile: nobody can tell which one is still wanted. */
   conflicted: boolean
@@ -27,7 +30,7 @@ let held: HeldUnlock | undefined
 let running = 0
 
 /** Whether somebody still waits for a door that was asked for from outside. */
-export const hasOpenRequest = () => (held !== undefined && held.age() <= UNLOCK_HOLD_MS) || running > 0
+export const hasOpenRequest = () => (held !== undefined && !isOver(held)) || running > 0
 
 /**
  * Opens a hub for somebody who has not held a control: a link, a notice. While the app is locked or learns which hubs
@@ -35,7 +38,7 @@ export const hasOpenRequest = () => (held !== undefined && held.age() <= UNLOCK_
  */
 export function handleUnlock(moduleId: string | null = null, age = stopwatch()): void {
   if (isOpen()) performUnlock(moduleId, age)
-  else if (!held || held.age() > UNLOCK_HOLD_MS) held = { moduleId, age, conflicted: false }
+  else if (!held || isOver(held)) held = { moduleId, session: currentSession(), age, conflicted: false }
   else if (held.moduleId !== moduleId) held.conflicted = true
 }
 
@@ -59,13 +62,15 @@ const isOpen = () =>
   useAppUnlocked.getState().unlocked &&
   !useStore.getState().accessRefreshing
 
+const isOver = ({ session, age }: HeldUnlock) => session !== currentSession() || age() > UNLOCK_HOLD_MS
+
 function release() {
   if (!held) return
   const { moduleId, age, conflicted } = held
-  const isOver = conflicted || age() > UNLOCK_HOLD_MS
-  if (!isOver && !isOpen()) return
+  const isVain = conflicted || isOver(held)
+  if (!isVain && !isOpen()) return
   held = undefined
-  if (!isOver) performUnlock(moduleId, age)
+  if (!isVain) performUnlock(moduleId, age)
 }
 
 useAppUnlocked.subscribe((now, before) => {
