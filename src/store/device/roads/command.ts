@@ -22,7 +22,8 @@ export interface Command {
 }
 
 export function commandOf(module: Module, options: UnlockOptions): Command {
-  const cmd = options.cmd ?? relayCommand(module)
+  const { cmd: build = relayCommand } = options
+  const cmd = typeof build === 'function' ? build(module) : build
   const action = (cmd[0] ?? MAIN_RELAY_ACTION) as CommandAction
   const gateKey = options.endpointKey ?? relockKey(module.id, true)
   return {

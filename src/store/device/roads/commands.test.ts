@@ -116,6 +116,18 @@ test('the pause between two openings outlives a restart, but not a phone clock t
   expect(hub.pulses).toHaveLength(2)
 })
 
+test('a gate whose buttons have changed since the last run gets the new one, once the load has told', async () => {
+  const store = await startApp()
+  const hubWith = (door: EndpointRecord) => testHub({ id: 4, device_id: hub.id, endpoints: [door] })
+  const remembered = hubWith(gate)
+  store.setState({ modules: [remembered], accessRefreshing: true })
+  void store.getState().endpointAction('4', remembered.endpoints[0]!, 'open')
+  await seconds(1)
+  store.setState({ modules: [hubWith({ ...gate, action: 3 })], accessRefreshing: false })
+  await seconds(30)
+  expect(hub.pulses).toMatchObject([{ opcode: 3 }])
+})
+
 test.each([0, 500])('a load that begins %i ms after a hold only delays it', async after => {
   const store = await startApp()
   phone.fault('connect', 'late before', { ms: 1000 })

@@ -73,12 +73,16 @@ export const commands: Slice<CommandsState, CommandsActions> = {
         if (!module) return 'rejected'
         if (endpoint.kind === 'car') return driveCar(store, module, endpoint, kind)
         if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
-        if (!isRemoteGate(endpoint)) return 'rejected'
-        const button = kind === 'open' ? openAction(endpoint) : closingAction(endpoint)
-        if (button === undefined) return 'rejected'
+        const cmd = gateCommand(module, endpoint, kind)
+        if (!cmd) return 'rejected'
         return get()._adaptiveUnlock(moduleId, {
           ...gateOf(endpoint),
-          cmd: buttonCommand(module, endpoint, button),
+          cmd: now =>
+            gateCommand(
+              now,
+              now.endpoints.find(({ id }) => id === endpoint.id),
+              kind,
+            ) ?? cmd,
           kind,
           ...options,
         })
@@ -130,6 +134,12 @@ const gateOf = (endpoint: Endpoint) => ({
   endpointId: serverId(endpoint),
   endpointKey: endpoint.id,
 })
+
+function gateCommand(module: Module, endpoint: Endpoint | undefined, kind: 'open' | 'close') {
+  if (!endpoint || !isRemoteGate(endpoint)) return undefined
+  const button = kind === 'open' ? openAction(endpoint) : closingAction(endpoint)
+  return button && buttonCommand(module, endpoint, button)
+}
 
 function refuse({ getState }: DeviceStoreApi, key: 'scope.noDoorAccess' | 'scope.noGarageAccess') {
   getState().showUnlockError(tr(key))

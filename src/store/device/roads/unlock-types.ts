@@ -1,11 +1,15 @@
+import type { Module } from '@/model/records/module'
 import type { RemoteAction, VerdictCode } from '@/protocol/lock-protocol'
 
 /** What a command does: decides its cooldown, what the tiles show and which records are written. */
 export type CommandKind = 'open' | 'close' | 'pulse' | 'sensor' | 'config'
 
 export interface UnlockOptions {
-  /** Without one the hub pulses its main relay. */
-  cmd?: Uint8Array
+  /**
+   * Without one the hub pulses its main relay. A function gets the hub as it is once the road no longer waits: what the
+   * phone remembers from its last run may name buttons that now do something else.
+   */
+  cmd?: Uint8Array | ((module: Module) => Uint8Array)
   /** "open" unless told. */
   kind?: CommandKind
   /** A gate or car output. */
