@@ -188,6 +188,8 @@ function Progress({ job, onBack }: { job: FirmwareJob | null; onBack(): void }) 
   const [isAsking, setAsking] = useState(false)
   const phase = job?.phase ?? 'downloading'
   const pct = job && phase === 'sending' ? fwJobPercent(job) : 0
+  // The hub has the new software: stopping now would only keep the key list from it that has to follow.
+  const mayStop = phase !== 'restarting' && phase !== 'verifying'
   return (
     <View style={{ alignItems: 'center', gap: space.md, paddingVertical: space.xl }}>
       <ProgressRing progress={pct / 100}>
@@ -219,13 +221,15 @@ function Progress({ job, onBack }: { job: FirmwareJob | null; onBack(): void }) 
       </AppText>
       <View style={{ alignSelf: 'stretch', gap: space.sm, marginTop: space.md }}>
         <Button title={t('fw.background')} onPress={onBack} />
-        <Button
-          variant="ghost"
-          title={t('common.cancel')}
-          onPress={() => (isFwJobActive(job) ? setAsking(true) : onBack())}
-        />
+        {mayStop && (
+          <Button
+            variant="ghost"
+            title={t('common.cancel')}
+            onPress={() => (isFwJobActive(job) ? setAsking(true) : onBack())}
+          />
+        )}
       </View>
-      <StopPrompt visible={isAsking} onClose={() => setAsking(false)} onBack={onBack} />
+      <StopPrompt visible={isAsking && mayStop} onClose={() => setAsking(false)} onBack={onBack} />
       <AppUpdatePrompt visible={phase === 'confirm'} onBack={onBack} />
     </View>
   )
