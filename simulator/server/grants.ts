@@ -111,7 +111,7 @@ export function readRights(
   }
   if ('hours' in body) {
     if (held?.role === 'owner') throw hoursRefusal('owner_has_no_hours')
-    rights.hours = readHours(body.hours, device, own)
+    rights.hours = readHours(body.hours, device, own, held?.hours)
   }
   if ('alarm_outside_hours' in body) {
     const watched = device.endpoints.find(({ id }) => id === device.sensor_endpoint)

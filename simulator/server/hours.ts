@@ -24,15 +24,23 @@ export function readRanges(value: unknown): HoursRange[] {
   return value.map(({ days, start, end }) => ({ days, start, end }))
 }
 
-/** The hours of one person on one hub, as far as whoever gives them has access at these times. */
-export function readHours(value: unknown, device: Device, giver: Grant | undefined): AccessHours {
-  if (typeof value !== 'object' || value === null) throw hoursRefusal('invalid_hours')
-  const hours: AccessHours = {}
-  for (const [door, entry] of Object.entries(value as Record<string, unknown>)) {
+/**
+ * The hours of one person on one hub, as far as whoever gives them has access at these times. Doors that aren't named
+ * keep theirs.
+ */
+export function readHours(
+  sent: unknown,
+  device: Device,
+  giver: Grant | undefined,
+  before: AccessHours | null = null,
+): AccessHours {
+  if (typeof sent !== 'object' || sent === null) throw hoursRefusal('invalid_hours')
+  const hours: AccessHours = { ...before }
+  const all = { ...before, ...sent } as AccessHours
+  for (const [door, entry] of Object.entries(sent)) {
     if (!device.endpoints.some(({ id }) => String(id) === door)) throw hoursRefusal('invalid_hours')
     const source = (entry as { same_as?: unknown } | null)?.same_as
-    if (source !== undefined && !Array.isArray((value as AccessHours)[String(source)]))
-      throw hoursRefusal('invalid_hours')
+    if (source !== undefined && !Array.isArray(all[String(source)])) throw hoursRefusal('invalid_hours')
     hours[door] = source === undefined ? readRanges(entry) : { same_as: String(source) }
   }
   for (const { id } of device.endpoints) {

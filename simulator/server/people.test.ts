@@ -53,6 +53,10 @@ test('an invited number finds its doors at sign-up, and leaves the house with th
   await sara.send('POST', '/devices/5/access/', { user_id: omid.id, valid_until: null })
   expect(await roles()).toEqual(['member'])
 
+  const entrance = { 51: [{ days: 127, start: 0, end: 60 }] }
+  await sara.send('POST', '/devices/5/access/', { user_id: omid.id, hours: entrance })
+  expect(home.server.records.devices[1]!.grants.at(-1)!.hours).toEqual({ 52: OFFICE_HOURS, ...entrance })
+
   await sara.send('DELETE', `/devices/5/access/${omid.id}/`)
   expect(await omid.get('/devices/')).toEqual({ results: [] })
   expect(await omid.get('/houses/')).toEqual({ results: [] })

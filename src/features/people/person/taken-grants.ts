@@ -1,5 +1,5 @@
+import type { AccessTerms } from '@/model/people-rules/access-terms'
 import type { Person } from '@/model/records/person'
-import type { AccessTerms } from '@/store/device/people/grants'
 
 /**
  * The grants that a page has taken, by module id: the person as they were before. The lists that load meanwhile know

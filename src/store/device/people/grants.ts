@@ -13,9 +13,10 @@ import {
   shareCap,
 } from '@/model/people-rules'
 import { activeAccessIds, isExpiredAccess, withEndedAccess } from '@/model/people-rules/access-expiry'
+import { type AccessTerms, withAccess, withTerms } from '@/model/people-rules/access-terms'
 import { modulesInHouse } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
-import type { AccessScope, GrantRole, Person } from '@/model/records/person'
+import type { Person } from '@/model/records/person'
 import { syncHouse, useHouseStore } from '../../house-store'
 import type { DeviceStoreApi, Slice } from '../frame/slice'
 import { expectNewAllowlist } from '../roads/allowlists'
@@ -31,17 +32,6 @@ export interface RemoveUserResult {
 /** A batch names `refetch: false` in each step and loads once at the end. */
 interface Step {
   refetch?: boolean
-}
-
-/** What access is given with. Without an end it is for good, without a scope for all that the giver may open. */
-export interface AccessTerms {
-  /** That of a user, unless told. */
-  role?: Exclude<GrantRole, 'owner'>
-  /** An ISO time. */
-  until?: string | null
-  scope?: AccessScope
-  hours?: AccessHours
-  alarmOutside?: boolean
 }
 
 /** Nothing is sent, and false answered, when a toast says why not. */
@@ -81,7 +71,7 @@ export const grants: Slice<object, GrantActions> = {
       const { changed, problem } = await changeGrants(
         store,
         needTargets(store, manageableInHouse(store, person, houseId), 'toast.inviteesOnly'),
-        ({ deviceId }) => devicesAPI.revokeAccess(deviceId, Number(personId)),
+        module => take(store, personId, module),
         { done: tr('toast.removed', { name: person.name }), failed: 'toast.removeFailed' },
       )
       return { ok: changed > 0 && problem === undefined, removed: changed }
@@ -114,7 +104,7 @@ export const grants: Slice<object, GrantActions> = {
       await changeGrants(
         store,
         needTargets(store, targets, 'toast.ownerOnly.access'),
-        ({ deviceId }) => devicesAPI.grantAccess(deviceId, { user_id: Number(personId), role: 'user' }),
+        module => give(store, personId, module, { role: 'user' }),
         { done: tr('toast.demoted', { name: person.name }) },
       )
     },
@@ -147,14 +137,11 @@ export const grants: Slice<object, GrantActions> = {
       const { problem } = await changeGrants(
         store,
         [module],
-        ({ deviceId }) =>
+        // New access without an end is for good; the end of any other stays.
+        () =>
           on
-            ? devicesAPI.grantAccess(deviceId, {
-                user_id: Number(personId),
-                role,
-                ...termsBody(terms),
-              })
-            : devicesAPI.revokeAccess(deviceId, Number(personId)),
+            ? give(store, personId, module, { ...terms, role, until: terms.until ?? undefined })
+            : take(store, personId, module),
         { refetch },
       )
       if (problem !== undefined && person) showAccess(store, person, moduleId, has)
@@ -168,9 +155,9 @@ export const grants: Slice<object, GrantActions> = {
     },
 
     async setAccessScope(personId, moduleId, scope) {
-      const rights = termsBody({ scope: { canDoor: scope !== 'garage', canGarage: scope !== 'main' } })
-      await changeGrants(store, manageable(store, personId, moduleId), ({ deviceId }) =>
-        devicesAPI.grantAccess(deviceId, { user_id: Number(personId), ...rights }),
+      const terms = { scope: { canDoor: scope !== 'garage', canGarage: scope !== 'main' } }
+      await changeGrants(store, manageable(store, personId, moduleId), module =>
+        give(store, personId, module, terms),
       )
     },
 
@@ -193,11 +180,7 @@ export const grants: Slice<object, GrantActions> = {
       const { problem } = await changeGrants(
         store,
         [module],
-        ({ deviceId }) =>
-          devicesAPI.grantAccess(deviceId, {
-            user_id: Number(personId),
-            ...termsBody({ hours, alarmOutside }),
-          }),
+        () => give(store, personId, module, { hours, alarmOutside }),
         { done: tr('hours.saved'), failed: 'hours.saveFailed', quiet: true },
       )
       return problem
@@ -266,12 +249,35 @@ export function exceedsShareCap(
   return true
 }
 
-const termsBody = ({ until, scope, hours, alarmOutside }: Omit<AccessTerms, 'role'>) => ({
-  ...(until && { valid_until: until }),
-  ...(scope && { can_control_door: scope.canDoor, can_control_garage: scope.canGarage }),
-  ...(hours && { hours }),
-  ...(alarmOutside !== undefined && { alarm_outside_hours: alarmOutside }),
-})
+/**
+ * Gives somebody access to a hub, or other terms of it. Their record changes with the server's answer: the load that
+ * follows may come late, or not at all.
+ */
+async function give(store: DeviceStoreApi, personId: string, { id, deviceId }: Module, terms: AccessTerms) {
+  const { role, until, scope, hours, alarmOutside } = terms
+  const session = currentSession()
+  await devicesAPI.grantAccess(deviceId, {
+    user_id: Number(personId),
+    ...(role && { role }),
+    ...(until !== undefined && { valid_until: until }),
+    ...(scope && { can_control_door: scope.canDoor, can_control_garage: scope.canGarage }),
+    ...(hours && { hours }),
+    ...(alarmOutside !== undefined && { alarm_outside_hours: alarmOutside }),
+  })
+  if (session === currentSession()) editPerson(store, personId, person => withTerms(person, id, terms))
+}
+
+async function take(store: DeviceStoreApi, personId: string, { id, deviceId }: Module) {
+  const session = currentSession()
+  await devicesAPI.revokeAccess(deviceId, Number(personId))
+  if (session === currentSession()) editPerson(store, personId, person => withAccess(person, id, false))
+}
+
+function editPerson({ setState }: DeviceStoreApi, personId: string, edit: (person: Person) => Person) {
+  setState(({ users }) => ({
+    users: mapChanged(users, person => (person.id === personId ? edit(person) : person)),
+  }))
+}
 
 async function setEnd(
   store: DeviceStoreApi,
@@ -281,12 +287,10 @@ async function setEnd(
   { refetch = true }: Step = {},
 ): Promise<boolean> {
   const done = refetch ? tr(until ? 'toast.guestUpdated' : 'toast.accessPermanent') : undefined
-  const { problem } = await changeGrants(
-    store,
-    modules,
-    ({ deviceId }) => devicesAPI.grantAccess(deviceId, { user_id: Number(personId), valid_until: until }),
-    { done, refetch },
-  )
+  const { problem } = await changeGrants(store, modules, module => give(store, personId, module, { until }), {
+    done,
+    refetch,
+  })
   return problem === undefined
 }
 
@@ -294,14 +298,10 @@ async function setEnd(
  * Shows a grant, or its end, before the server has answered. A load makes every record anew, so what a load has told
  * since then stays.
  */
-function showAccess({ setState }: DeviceStoreApi, { grantedBy }: Person, moduleId: string, has: boolean) {
-  setState(({ users }) => ({
-    users: users.map(person => {
-      if (person.grantedBy !== grantedBy) return person
-      const others = person.access.filter(id => id !== moduleId)
-      return { ...person, access: has ? [...others, moduleId] : others }
-    }),
-  }))
+function showAccess(store: DeviceStoreApi, { id, grantedBy }: Person, moduleId: string, has: boolean) {
+  editPerson(store, id, person =>
+    person.grantedBy === grantedBy ? withAccess(person, moduleId, has) : person,
+  )
 }
 
 interface ChangeOptions extends Step {

@@ -184,6 +184,23 @@ test.each([true, false])(
   },
 )
 
+test('what the server has agreed to shows also when no load follows', async () => {
+  const sara = await phoneOf(SARA)
+  const neda = () => sara.get().users.find(({ id }) => id === NEDA_ID)!
+  const until = inDays(9)
+  for (let load = 0; load < 4; load++) home.server.disturb('GET /devices/', { status: 500 })
+  await sara.told(store => store.setAccessExpiry(NEDA_ID, '5', until))
+  await sara.told(store => store.setAccessScope(NEDA_ID, '5', 'both'))
+  await sara.told(store => store.setAccessHours(NEDA_ID, '5', { 51: OFFICE_HOURS }))
+  expect(neda()).toMatchObject({
+    accessUntil: { 5: until },
+    accessScope: { 5: { canDoor: true, canGarage: true } },
+    accessHours: { 5: { 51: OFFICE_HOURS, 52: [{ start: 480 }] } },
+  })
+  await sara.told(store => store.removeUser(NEDA_ID))
+  expect(neda().access).toEqual([])
+})
+
 test('an end has to lie ahead, and not beyond the own one', async () => {
   for (const device of home.server.records.devices.filter(({ id }) => id === 5)) {
     const reza = device.grants.find(({ account }) => account === 2)!
