@@ -26,6 +26,11 @@ test.each<[string, Person, ReturnType<typeof personTier>]>([
     'guest',
   ],
   [
+    'for good beside one that is over',
+    person('5', ['1', '2'], { accessUntil: { 1: inHours(-5) }, expiredAccess: ['1'] }),
+    'user',
+  ],
+  [
     'as owner of one hub',
     person('5', ['1', '2'], { accessUntil: { 1: inHours(5) }, roleByModule: { 2: 'owner' } }),
     'owner',

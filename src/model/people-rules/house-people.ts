@@ -42,10 +42,12 @@ export function isExpiredInHouse(person: Person, houseIds: HouseModuleIds): bool
 export type PersonTier = 'owner' | 'guest' | 'user'
 
 export function personTier(person: Person, houseIds: HouseModuleIds): PersonTier | undefined {
-  const { access, until } = scopeUserToHouse(person, houseIds)
+  const { access, live, until } = scopeUserToHouse(person, houseIds)
   if (access.length === 0) return undefined
   if (access.some(id => person.roleByModule[id] === 'owner')) return 'owner'
-  return Object.keys(until).length > 0 ? 'guest' : 'user'
+  // An end that has passed makes nobody a guest who may open another door for good.
+  const counts = live.length > 0 ? live : access
+  return counts.some(id => until[id]) ? 'guest' : 'user'
 }
 
 /** When a guest's access to the house begins to end; nothing for people who may open one of its doors for good. */

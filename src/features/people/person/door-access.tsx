@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { ExpiryText } from '@/components/expiry/expiry-text'
 import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
-import { useT } from '@/i18n/i18n'
+import { fmtDateL, useT } from '@/i18n/i18n'
 import { allowedScopes, personDoorLabel, type ScopeChoice, shareCap } from '@/model/people-rules'
 import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
@@ -38,7 +38,7 @@ export function DoorAccess(props: DoorAccessProps) {
   const { person, name, module, taken, guestEnd, onTake, extending, onExtend } = props
   const { id } = module
   const { c } = useTheme()
-  const { t } = useT()
+  const { t, lang } = useT()
   const now = inServerTime(useMinuteTick())
   const me = useAuthUser()
   const myUntil = useStore(state => state.users.find(({ you }) => you)?.accessUntil)
@@ -49,6 +49,8 @@ export function DoorAccess(props: DoorAccessProps) {
   const isLive = activeAccessIds(person).includes(id)
   const isExpired = isExpiredAccess(person, id)
   const until = person.accessUntil?.[id]
+  const from = person.accessFrom?.[id]
+  const isAhead = isLive && from !== undefined && Date.parse(from) > now
   const isOwner = person.roleByModule[id] === 'owner'
   const scopes = allowedScopes(module)
   const before = taken[id]
@@ -91,7 +93,13 @@ export function DoorAccess(props: DoorAccessProps) {
         <AppText variant="label" weight="semi">
           {label}
         </AppText>
-        {isExpired || (isLive && until) ? <ExpiryText iso={until} now={now} /> : <RoomHint module={module} />}
+        {isAhead ? (
+          <Hint text={t('people.startsOn', { date: fmtDateL(from, lang) })} />
+        ) : isExpired || (isLive && until) ? (
+          <ExpiryText iso={until} now={now} />
+        ) : (
+          <RoomHint module={module} />
+        )}
         {(isExpired || (isLive && until)) && !isOwner && !extending && (
           <View style={styles.extend}>
             <SmallLink
