@@ -1,5 +1,5 @@
 import { type DoorObservation, doorObservation } from '@/model/door-state/door-observation'
-import { endpointPosition } from '@/model/door-state/door-position'
+import { type DoorPosition, endpointPosition } from '@/model/door-state/door-position'
 import { sensorHealth } from '@/model/door-state/sensor-health'
 import { isToggleDoor } from '@/model/doors/door-buttons'
 import type { Endpoint } from '@/model/records/endpoint'
@@ -19,6 +19,10 @@ export function doorNow(
   return doorObservation(reading, server, silent, now)
 }
 
+/** Where the door stands, as far as its sensor tells live. */
+export const livePosition = (module: Module, door: Endpoint, now: number): DoorPosition =>
+  endpointPosition(door, doorNow(module, now), now, true).position
+
 /** Whether a press meant to open the gate would close it: one button does both, and its sensor says that it is open. */
 export const wouldClose = (module: Module, door: Endpoint, now: number): boolean =>
-  isToggleDoor(door) && endpointPosition(door, doorNow(module, now), now, true).position === 'open'
+  isToggleDoor(door) && livePosition(module, door, now) === 'open'

@@ -3,6 +3,7 @@ import { signInApp } from '@/core/session/test-sign-in'
 import type { NearTarget } from '@/settings/settings-store'
 import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { logOpening } from '../../../simulator/server/openings'
 
 const BUILDING = '40d3e521'
 const GARAGE = '50e5fa38'
@@ -239,6 +240,23 @@ test('a gate that opens by another road while the app is about to open it gets o
   await seconds(4)
   answer()
   await seconds(60)
+  expect(moves(GARAGE)).toEqual([1])
+})
+
+test('a gate waits for the news whether somebody else has just opened it, and is then left alone', async () => {
+  home.world.hub(GARAGE).setDoor({ paired: false })
+  const { store } = await startApp('garage')
+  const { accounts, devices } = home.server.records
+  logOpening(home.server, accounts[1]!, devices[1]!, { method: 'ble', endpoint: 52, target: 'garage' })
+  const answer = home.server.hold('GET /devices/5/events/')
+  const load = store.getState().fetchAll()
+  await approach(GARAGE)
+  answer()
+  await load
+  await seconds(600)
+  expect(moves(GARAGE)).toEqual([])
+  await beAway(10)
+  await approach(GARAGE)
   expect(moves(GARAGE)).toEqual([1])
 })
 

@@ -1,8 +1,11 @@
 import { useEffect } from 'react'
 import { keepScanning } from '@/ble/ble-link'
 import { useAppUnlocked } from '@/core/session/app-lock'
+import { inServerTime } from '@/core/session/server-clock'
 import { onChange } from '@/lib/on-change'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
+import { isToggleDoor } from '@/model/doors/door-buttons'
+import { endpointRecency } from '@/model/doors/tile-order'
 import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, hubKeyOf, type Module } from '@/model/records/module'
 import { appState, type Unsubscribe } from '@/platform'
@@ -13,7 +16,7 @@ import { remainingActuatorMs } from '@/store/device/roads/actuator-guard'
 import { sinceLastCommand } from '@/store/device/roads/last-commands'
 import type { UnlockOutcome } from '@/store/device/roads/unlock-types'
 import { useStore } from '@/store/device-store'
-import { wouldClose } from '@/store/door-now'
+import { livePosition, wouldClose } from '@/store/door-now'
 import { stopGeofence } from './home-geofence'
 import { VISIT_MS, Visits } from './visits'
 
@@ -70,7 +73,7 @@ export function startAutoUnlock(): Unsubscribe {
   }
 
   async function onSighting(hubId: string, rssi: number) {
-    const { modules, setBleRssi, unlockResult } = useStore.getState()
+    const { modules, loading, setBleRssi, unlockResult } = useStore.getState()
     const module = modules.find(candidate => hubKey(candidate) === hubKeyOf(hubId))
     if (!module) return
     const { id } = module
@@ -90,9 +93,11 @@ export function startAutoUnlock(): Unsubscribe {
       now,
     })
     if (action === 'skip') return
-    lastTriedAt.set(id, now)
     const doors = wantedDoors(module)
-    if (doors.some(door => needsNoOpening(module, door, now))) visits.begin(id, now)
+    // Who else has opened a gate is told at the end of a load.
+    if (loading && doors.some(isToggleDoor)) return
+    lastTriedAt.set(id, now)
+    if (needNoOpening(module, doors, now)) visits.begin(id, now)
     else if (doors.length > 0) {
       isBusy = true
       try {
@@ -153,14 +158,25 @@ function wantedDoors(module: Module): Endpoint[] {
   return door ? [door] : []
 }
 
-/** Whether the door was just used, or stands open: a second press of a gate's one button would close it on a car. */
-const needsNoOpening = (module: Module, door: Endpoint, now: number) =>
-  sinceLastCommand(module, door.kind === 'parking', now) < VISIT_MS || wouldClose(module, door, now)
+/** Whether one of the doors was just used, or stands open: a second press of a gate's one button would close it on a car. */
+function needNoOpening(module: Module, doors: Endpoint[], now: number) {
+  const isDone = (door: Endpoint) =>
+    sinceLastCommand(module, door.kind === 'parking', now) < VISIT_MS || wouldClose(module, door, now)
+  // Whoever is asked sees whether others have left the gate open.
+  return doors.some(isDone) || (doors.length === 1 && mayStandOpen(module, doors[0]!, now))
+}
+
+/** Whether somebody has just opened the gate, and no sensor tells that it has closed since. */
+function mayStandOpen(module: Module, door: Endpoint, now: number) {
+  if (!isToggleDoor(door) || livePosition(module, door, now) === 'closed') return false
+  const openedAt = endpointRecency(useStore.getState().activity, [module], now)[door.id]
+  return openedAt !== undefined && Math.abs(inServerTime(now) - openedAt) < VISIT_MS
+}
 
 async function open(module: Module, door: Endpoint): Promise<UnlockOutcome> {
   const { endpointAction, _bleUnlock } = useStore.getState()
   // The command takes seconds to get there. Meanwhile a widget or a hold may open the door.
-  const authorize = () => isInFront() && !needsNoOpening(module, door, Date.now())
+  const authorize = () => isInFront() && !needNoOpening(module, [door], Date.now())
   const outcome = await (door.kind === 'parking'
     ? endpointAction(module.id, door, 'open', { authorize })
     : _bleUnlock(module.id, { authorize }))
