@@ -84,6 +84,14 @@ test('what runs for one door shows on its tile alone', async ({ page }) => {
   await expect(page.getByText('Sending remotely…')).toHaveCount(0)
 })
 
+test('who holds a control again while its door is being opened moves no tile', async ({ page }) => {
+  await open(page, '1,2')
+  const button = page.getByRole('button', { name: 'Hold to unlock Entrance' })
+  await press(page, button, 500)
+  await press(page, button, 900)
+  await expectCalls(page, 'touch, open')
+})
+
 for (const [meanwhile, change] of [
   ['its hub begins an update', 'Update the first'],
   ['another door takes its place', 'Next doors'],

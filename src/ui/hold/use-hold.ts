@@ -90,11 +90,8 @@ export function useHold({
     onTap?.()
   }
 
-  const hold = Gesture.LongPress()
+  const hold = halfSecond()
     .enabled(active)
-    .minDuration(DIAL_HOLD_MS)
-    .maxDistance(9999)
-    .shouldCancelWhenOutside(false)
     .onBegin(() => {
       'worklet'
       completed.set(false)
@@ -128,7 +125,8 @@ export function useHold({
   })
 
   return {
-    gesture: Gesture.Simultaneous(hold, tap),
+    // The last one keeps the finger while the action runs: who holds a busy control again means no tile around it.
+    gesture: Gesture.Simultaneous(hold, tap, halfSecond()),
     /** 0 to 1, also the short flash that shows a tapper where a hold would have gone. */
     fill: useDerivedValue(() => Math.max(progress.get(), teach.get())),
     /** 0 to 1 and back when a hold is complete. */
@@ -152,6 +150,9 @@ export function useHold({
     } as const,
   }
 }
+
+const halfSecond = () =>
+  Gesture.LongPress().minDuration(DIAL_HOLD_MS).maxDistance(9999).shouldCancelWhenOutside(false)
 
 function pop() {
   'worklet'
