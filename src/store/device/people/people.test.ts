@@ -201,6 +201,24 @@ test('what the server has agreed to shows also when no load follows', async () =
   expect(neda().access).toEqual([])
 })
 
+test('changes of a house show also when it can not be asked for again', async () => {
+  const loseHouses = () => {
+    for (let sync = 0; sync < 3; sync++) home.server.disturb('GET /houses/', { status: 500 })
+  }
+  const sara = await phoneOf(SARA)
+  loseHouses()
+  const capabilities = { can_invite_members: true }
+  await sara.told(store => store.setHouseMember(1, { userId: 2, capabilities }))
+  const { useHouseStore } = await import('../../house-store')
+  expect(useHouseStore.getState().houses[0]!.members[1]).toMatchObject({ role: 'member', ...capabilities })
+
+  const reza = await phoneOf(REZA)
+  loseHouses()
+  await reza.told(store => store.leaveHouse(1))
+  const { useHouseStore: ofReza } = await import('../../house-store')
+  expect(ofReza.getState()).toMatchObject({ houses: [], syncFailed: true })
+})
+
 test('an end has to lie ahead, and not beyond the own one', async () => {
   for (const device of home.server.records.devices.filter(({ id }) => id === 5)) {
     const reza = device.grants.find(({ account }) => account === 2)!

@@ -9,7 +9,7 @@ import {
 } from '@/i18n/phone-and-errors'
 import { type AccessHours, hoursErrorText } from '@/model/access-hours'
 import type { InviteKind, ScopeChoice } from '@/model/people-rules'
-import type { HouseRole } from '@/model/records/house'
+import type { HouseMember, HouseRole } from '@/model/records/house'
 import { syncHouse, useHouseStore } from '../../house-store'
 import type { DeviceStoreApi, Slice } from '../frame/slice'
 import { expectNewAllowlist } from '../roads/allowlists'
@@ -118,6 +118,11 @@ export const people: Slice<PeopleState, PeopleActions> = {
     async setHouseMember(houseId, { userId, role, capabilities }) {
       const change = housesAPI.addMember(houseId, { user_id: userId, role, ...capabilities })
       if (!(await send(store, change, orElse('toast.accessChangeFailed')))) return false
+      const { houses, updateHouse } = useHouseStore.getState()
+      const house = houses.find(({ id }) => id === houseId)
+      const changed = (member: HouseMember) =>
+        member.user.id === userId ? { ...member, ...(role && { role }), ...capabilities } : member
+      if (house) updateHouse({ ...house, members: house.members.map(changed) })
       // Without the right to invite, a member's open invitations are gone as well.
       await reloadPeople(store)
       get().showToast(tr('toast.houseMemberUpdated'))
@@ -127,6 +132,7 @@ export const people: Slice<PeopleState, PeopleActions> = {
     async leaveHouse(houseId) {
       const name = useHouseStore.getState().houses.find(({ id }) => id === houseId)?.name ?? ''
       if (!(await send(store, housesAPI.leaveHouse(houseId), orElse('toast.removeFailed')))) return false
+      useHouseStore.getState().removeHouse(houseId)
       await syncHouse()
       await get().reloadAfterChange()
       get().showToast(tr('toast.leftHouse', { name }))
