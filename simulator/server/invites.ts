@@ -135,7 +135,8 @@ function accept(server: Server, invite: Invite, person: Account) {
   if (!inviter) return
   for (const target of invite.targets) {
     const device = deviceOf(server, target)
-    if (!device) continue
+    // Whoever owns it, such as people who try their own number, has all of it already.
+    if (!device || grantOf(device, person)?.role === 'owner') continue
     const role = invite.household ? 'member' : 'guest'
     joinHouse(server, inviter, device.house, person, { role, can_invite_members: invite.can_invite_members })
     give(server, inviter, device, person, target.rights)
