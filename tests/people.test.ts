@@ -98,6 +98,26 @@ test('a guest whose access is taken and given back keeps their end and hours', a
   })
 })
 
+test('a list lets its people in, and says that leaving it locks nobody out', async ({ page, world }) => {
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
+  await page.goto('/people')
+  await press(/New list/)
+  await page.getByRole('textbox', { name: 'List name' }).fill('Cleaners')
+  await press('Create')
+  await press(/Edit list/)
+  await press(/Neda Karimi/)
+  await page.getByRole('checkbox', { name: 'Entrance' }).click()
+  await press('Save')
+  await expect(page.getByText('Neda Karimi was given this list’s door access')).toBeVisible()
+  const [given] = await world.seen('POST /devices/4/access/')
+  expect(given?.body).toEqual({ user_id: 3, role: 'user' })
+
+  await press(/Edit list/)
+  await press('Remove: Neda Karimi')
+  await expect(page.getByText('Neda Karimi can still open Entrance · Parking')).toBeVisible()
+  await expect(page.getByText('No one in this list yet')).toBeVisible()
+})
+
 test('the people of another house show until the person turns to another tab', async ({ page, world }) => {
   await world.addScene('second house')
   const shown = (house: string) => page.getByRole('button', { name: `Your houses: ${house}` })

@@ -5,6 +5,7 @@ import { ExpiryPicker } from '@/components/expiry/expiry-picker'
 import { serverNowMs } from '@/core/session/server-clock'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
+import { doorNamesFor } from '@/model/people-rules'
 import type { PeopleList } from '@/model/people-rules/people-lists'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import type { Person } from '@/model/records/person'
@@ -77,6 +78,15 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
     useStore.getState().showToast(t('lists.memberGranted', { name: nameOf(person) }))
   }
 
+  function onRemoveMember(person: Person) {
+    removeMember(list.id, person.id)
+    // Whoever takes somebody off the list of a door may believe that they have locked them out.
+    const { names } = doorNamesFor(person, modules, new Set(modules.map(({ id }) => id)), 3)
+    if (names.length === 0) return
+    const text = t('person.stillHas', { name: nameOf(person), doors: names.join(' · ') })
+    useStore.getState().showToast(text)
+  }
+
   const save = () =>
     run(async () => {
       const { showToast } = useStore.getState()
@@ -90,8 +100,10 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
       const steps = stepsForAll(others, doorIds, until, until !== (list.expiresAt ?? null))
       if (!(await takeSteps(steps, until))) return
       setDoors(list.id, doorIds, until)
-      const gives = doorIds.length > 0 && members.length > 0
-      showToast(gives ? t('lists.applied', { n: members.length }) : t('toast.saved', { name: list.name }))
+      const [first, ...more] = doorIds.length > 0 ? members : []
+      if (!first) showToast(t('toast.saved', { name: list.name }))
+      else if (more.length > 0) showToast(t('lists.applied', { n: members.length }))
+      else showToast(t('lists.memberGranted', { name: nameOf(first) }))
       goBack()
     })
 
@@ -125,7 +137,7 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
                   role="button"
                   aria-label={`${t('common.remove')}: ${nameOf(person)}`}
                   hitSlop={12}
-                  onPress={() => removeMember(list.id, person.id)}
+                  onPress={() => onRemoveMember(person)}
                 >
                   <Icon name="close-circle-outline" size={22} color={c.textDim} />
                 </Pressable>
