@@ -6,7 +6,7 @@ test('a gate that would close by itself is held open, and let go again', async (
   await world.addScene('gate that closes by itself')
   await page.goto('/')
   const open = page.getByRole('button', { name: 'Hold Open for Gate' })
-  await open.click({ delay: 700 })
+  await open.click({ delay: 1500 })
   await page.getByRole('button', { name: 'Keep the door open', exact: true }).click()
   const release = page.getByRole('button', { name: 'Let auto-close continue' })
   await expect(release).toBeVisible()

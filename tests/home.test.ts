@@ -11,7 +11,7 @@ test.use({ signedInAs: '989121110001', lang: 'en', settings: { widgetHintDismiss
 const entrance = (page: Page) => page.getByRole('button', { name: 'Hold to unlock Entrance' })
 const pulses = async (world: World) =>
   (await world.look()).hubs.find(({ id }) => id === BUILDING)?.pulses.length
-const hold = (page: Page) => entrance(page).click({ delay: 700 })
+const hold = (page: Page) => entrance(page).click({ delay: 1500 })
 
 test('a held door opens, and says so; a short tap leaves it closed', async ({ page, world }) => {
   await page.goto('/')
