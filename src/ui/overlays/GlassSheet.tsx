@@ -38,6 +38,8 @@ interface GlassSheetProps {
   onClose(): void
   title?: string
   subtitle?: string
+  /** For the title, and as many for what stands below it; 1 unless given. */
+  headerLines?: number
   dismissOnDrag?: boolean
   /** False for content that scrolls by itself, such as a long list. */
   scroll?: boolean
@@ -127,6 +129,7 @@ function SheetBody({
   onClose,
   title,
   subtitle,
+  headerLines = 1,
   dismissOnDrag = true,
   scroll = true,
   style,
@@ -182,7 +185,9 @@ function SheetBody({
           <GestureDetector gesture={dragDown(dismissOnDrag && contentScrolls, drag, onClose)}>
             <View style={styles.head} collapsable={false}>
               <View style={[styles.handle, { backgroundColor: g.rim }]} />
-              {title !== undefined && <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />}
+              {title !== undefined && (
+                <SheetHeader title={title} subtitle={subtitle} lines={headerLines} onClose={onClose} />
+              )}
             </View>
           </GestureDetector>
           <OverlayContent
@@ -213,17 +218,21 @@ const dragDown = (enabled: boolean, drag: SharedValue<number>, onClose: () => vo
       else drag.set(withSpring(0, motion.spring))
     })
 
-function SheetHeader({ title, subtitle, onClose }: Pick<GlassSheetProps, 'title' | 'subtitle' | 'onClose'>) {
+interface SheetHeaderProps extends Pick<GlassSheetProps, 'title' | 'subtitle' | 'onClose'> {
+  lines: number
+}
+
+function SheetHeader({ title, subtitle, lines, onClose }: SheetHeaderProps) {
   const theme = useTheme()
   const { t } = useT()
   return (
     <View style={[styles.header, { flexDirection: useRowDir() }]}>
       <View style={styles.titles}>
-        <AppText variant="heading" weight="bold" numberOfLines={1}>
+        <AppText variant="heading" weight="bold" numberOfLines={lines}>
           {title}
         </AppText>
         {subtitle !== undefined && (
-          <AppText variant="caption" color={theme.c.textDim} numberOfLines={1} style={{ marginTop: 2 }}>
+          <AppText variant="caption" color={theme.c.textDim} numberOfLines={lines} style={{ marginTop: 2 }}>
             {subtitle}
           </AppText>
         )}

@@ -22,6 +22,7 @@ export function WidgetPicker({ visible, onClose, onPick }: WidgetPickerProps) {
       onClose={onClose}
       title={t('widgetHint.pick.title')}
       subtitle={t('widgetHint.pick.sub')}
+      headerLines={2}
       style={styles.list}
     >
       {WIDGETS.map(widget => (

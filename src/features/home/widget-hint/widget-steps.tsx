@@ -34,6 +34,7 @@ export function WidgetSteps({ kind, onClose, onDone }: WidgetStepsProps) {
       visible={kind !== undefined}
       onClose={onClose}
       title={t('widgetHint.sheet.titleNamed', { name })}
+      headerLines={2}
       style={{ gap: space.lg }}
     >
       <AppText variant="label" color={c.textDim}>
