@@ -152,8 +152,7 @@ export function doorObservation(
     hubIsCurrent && open !== null && observedAt !== undefined && heartbeatAt > observedAt + OVERRIDE_MARGIN_MS
   if (readingIsCurrent && !outdated) {
     const sawTheSame = fromHub && open === reading.open
-    // A hub's first word to a phone leaves out that it has a sensor.
-    return { paired: true, ...reading, changedAt: (sawTheSame ? changedAt : undefined) ?? reading.changedAt }
+    return { ...reading, changedAt: (sawTheSame ? changedAt : undefined) ?? reading.changedAt }
   }
 
   const merged: DoorObservation = {
