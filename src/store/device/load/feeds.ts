@@ -1,8 +1,7 @@
 import { devicesAPI, housesAPI } from '@/core/api/api-client'
+import { askInLine } from '@/core/api/ask-in-line'
 import { listOf } from '@/core/api/list-of'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
-import { createLimiter } from '@/lib/limiter'
-import { reportMistake } from '@/lib/report-mistake'
 import type { ActivityRow, EventRecord } from '@/model/activity/activity'
 import { eventToActivity } from '@/model/activity/activity-events'
 import { mergeActivity } from '@/model/activity/activity-feed'
@@ -36,19 +35,6 @@ function rowsOf(events: EventRecord[], people: Person[], moduleIdOf: (event: Eve
   const now = Date.now()
   return events.map(event => eventToActivity(event, moduleIdOf(event), people, now))
 }
-
-/**
- * Phones keep only some five requests to one server under way. With many hubs their logs would take them all, and a
- * door would open after the last of them.
- */
-const inLine = createLimiter(3)
-
-/** Undefined where there is no answer, or where nobody wants one any more when the turn comes. */
-export const askInLine = <T>(request: () => Promise<T>, isWanted = () => true): Promise<T | undefined> =>
-  inLine(async () => (isWanted() ? request() : undefined)).catch(error => {
-    reportMistake(error)
-    return undefined
-  })
 
 interface FeedRequest {
   module: Module

@@ -1,5 +1,6 @@
 import { flushDoorReports, flushUnlockFailures, reconcileUnlockLog } from '@/ble/ble-index'
 import { devicesAPI, usersAPI } from '@/core/api/api-client'
+import { askInLine } from '@/core/api/ask-in-line'
 import { listOf } from '@/core/api/list-of'
 import { serverNowMs } from '@/core/session/server-clock'
 import { activityCache } from '@/core/session/sign-in-storage'
@@ -19,7 +20,7 @@ import { confirmPairingsFromServer, sensorLinkEdits, settlePairConfirmed } from 
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from '../doors/server-doors'
 import { deriveNotifications } from '../frame/messages'
 import type { DeviceStoreApi } from '../frame/slice'
-import { askFeeds, askInLine, beginFeedRequest, fetchHouseRows, fetchMyRows, noteFeedPages } from './feeds'
+import { askFeeds, beginFeedRequest, fetchHouseRows, fetchMyRows, noteFeedPages } from './feeds'
 import { generation } from './generation'
 import { rememberModules } from './remember-modules'
 

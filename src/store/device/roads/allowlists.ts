@@ -1,6 +1,7 @@
 import { syncAllowlist } from '@/ble/ble-index'
 import { fetchHoursTable, toAllowlist, withHours } from '@/ble/tables/server-tables'
 import { type AllowlistRecord, devicesAPI } from '@/core/api/api-client'
+import { askInLine } from '@/core/api/ask-in-line'
 import { bytesToBase64 } from '@/lib/bytes'
 import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
@@ -9,7 +10,6 @@ import { MINUTE_MS } from '@/lib/time'
 import { hubKey, type Module } from '@/model/records/module'
 import { type Allowlist, shouldReplaceCachedAllowlist } from '@/protocol/lock-protocol'
 import type { DeviceStoreApi, Slice } from '../frame/slice'
-import { askInLine } from '../load/feeds'
 
 export interface AllowlistActions {
   /** Whether it is time to bring the hub its list again. */
