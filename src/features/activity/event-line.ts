@@ -2,8 +2,7 @@ import { type AppLang, fmtAgoL, fmtApproxL, fmtClockL, fmtDateL, type TextKey, t
 import { DAY_MS, MINUTE_MS } from '@/lib/time'
 import { type ActivityActor, type ActivityRow, type AdminRow, isAdminRow } from '@/model/activity/activity'
 import { activityActorOf, activityEndpoint } from '@/model/activity/activity-feed'
-import { adminLogKey, adminRowDoor, keypadAttemptText } from '@/model/activity/activity-log'
-import { pressWord } from '@/model/doors/door-buttons'
+import { adminLogKey, adminRowDoor, deedText, keypadAttemptText } from '@/model/activity/activity-log'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { minsAgoFromIso } from '@/model/records/heartbeat'
 import type { Module } from '@/model/records/module'
@@ -80,12 +79,8 @@ function adminIcon({ logKey, settingsKind }: AdminRow): EventLine['icon'] {
     : 'settings-outline'
 }
 
-function doorLine(
-  row: ActivityRow,
-  module: Module | undefined,
-  actor: Actor,
-  { t, lang }: Reader,
-): EventLine {
+function doorLine(row: ActivityRow, module: Module | undefined, actor: Actor, reader: Reader): EventLine {
+  const { t } = reader
   const { auto = false, codeLabel } = row
   const endpoint = activityEndpoint(row, module)
   const door = endpoint ? endpointDisplayLabel(endpoint) : module?.name || '—'
@@ -107,13 +102,7 @@ function doorLine(
   const tags = [...(method ? [t(`activity.method.${method}`)] : []), ...scope]
   if (auto) return { icon, tags, subject: door, rest: `  ${t(autoPhrase(row))}` }
 
-  const self = actor.isSelf ? 'Self' : ''
-  const phrase = row.button
-    ? t(`activity.buttonPressed${self}`, { button: pressWord(row.button, endpoint, t) })
-    : t(`activity.${row.action === 'unlocked' ? 'unlocked' : 'closed'}${self}`)
-  // A Persian sentence ends in its verb.
-  const rest = lang === 'fa' ? ` برای ${door} ${phrase}` : ` ${phrase} ${door}`
-  return { icon, tags, subject: actor.name, rest }
+  return { icon, tags, subject: actor.name, rest: deedText(row, door, endpoint, actor.isSelf, reader) }
 }
 
 function autoPhrase({ action, method, autoClosedDone }: ActivityRow): TextKey {

@@ -1,4 +1,6 @@
-import { ltrIsolate, type TextKey, type tr } from '@/i18n/i18n'
+import { type AppLang, ltrIsolate, type TextKey, type tr } from '@/i18n/i18n'
+import { pressWord } from '../doors/door-buttons'
+import type { Endpoint } from '../records/endpoint'
 import { scopedDoorLabel } from '../records/endpoint-labels'
 import type { Module } from '../records/module'
 import type { ActivityRow, AdminRow, LogKey } from './activity'
@@ -91,4 +93,19 @@ export function keypadAttemptText(row: ActivityRow, key: TextKey, actorName: str
   })
   if (row.logKey !== 'keypadLocked' || !row.count || row.count < 2) return text
   return `${text} (${ltrIsolate(t('keypad.times', { n: row.count }))})`
+}
+
+/** What somebody did to a door, as it follows their name. A Persian sentence ends in its verb. */
+export function deedText(
+  { action, button }: ActivityRow,
+  door: string,
+  endpoint: Endpoint | undefined,
+  isSelf: boolean,
+  { t, lang }: { t: typeof tr; lang: AppLang },
+): string {
+  const self = isSelf ? 'Self' : ''
+  const deed = button
+    ? t(`activity.buttonPressed${self}`, { button: pressWord(button, endpoint, t) })
+    : t(`activity.${action === 'unlocked' ? 'unlocked' : 'closed'}${self}`)
+  return lang === 'fa' ? ` برای ${door} ${deed}` : ` ${deed} ${door}`
 }

@@ -1,7 +1,7 @@
 import type { AppLang, tr } from '@/i18n/i18n'
 import type { ActivityActor, ActivityRow } from '@/model/activity/activity'
 import { activityActorOf, activityEndpoint } from '@/model/activity/activity-feed'
-import { pressWord } from '@/model/doors/door-buttons'
+import { deedText } from '@/model/activity/activity-log'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 
@@ -34,10 +34,5 @@ export function recentText(
   const actor = isSelf ? t('common.you') : name || t('activity.someone')
   if (byKeypad)
     return t(isSelf ? 'activity.keypadOpenedBySelf' : 'activity.keypadOpenedBy', { name: actor, door })
-  const verb = row.button
-    ? t(isSelf ? 'activity.buttonPressedSelf' : 'activity.buttonPressed', {
-        button: pressWord(row.button, endpoint, t),
-      })
-    : t(`activity.${opened ? 'unlocked' : 'closed'}${isSelf ? 'Self' : ''}`)
-  return lang === 'fa' ? `${actor} برای ${door} ${verb}` : `${actor} ${verb} ${door}`
+  return actor + deedText(row, door, endpoint, isSelf, { t, lang })
 }
