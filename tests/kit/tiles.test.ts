@@ -84,6 +84,16 @@ test('what runs for one door shows on its tile alone', async ({ page }) => {
   await expect(page.getByText('Sending remotely…')).toHaveCount(0)
 })
 
+test('a list keeps still while one of its doors is being opened', async ({ page }) => {
+  await open(page, '1,2,3,4,5,6')
+  const control = page.getByRole('button', { name: 'Hold to unlock Sun shop' })
+  const place = await control.boundingBox()
+  await press(page, control, 500)
+  await pass(page, 400)
+  await expect(page.getByText('Sending remotely…')).toBeVisible()
+  expect(await control.boundingBox()).toEqual(place)
+})
+
 test('who holds a control again while its door is being opened moves no tile', async ({ page }) => {
   await open(page, '1,2')
   const button = page.getByRole('button', { name: 'Hold to unlock Entrance' })

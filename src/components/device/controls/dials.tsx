@@ -72,7 +72,7 @@ export function CarDials({
     onTap,
   })
   return (
-    <View style={{ flexDirection, alignItems: 'flex-start', gap }}>
+    <View style={{ flexDirection, alignItems: 'flex-start', gap, maxWidth: '100%' }}>
       <CaptionedDial
         {...dial(t('car.lock'))}
         glyph="lock-closed"
@@ -102,7 +102,7 @@ function CaptionedDial({ caption, ...dial }: CaptionedDialProps) {
   const { c } = useTheme()
   if (caption === undefined) return <Dial {...dial} />
   return (
-    <View style={{ alignItems: 'center', gap: 4, width: dial.size + 16 }}>
+    <View style={{ alignItems: 'center', gap: 4, width: dial.size + 16, flexShrink: 1 }}>
       <Dial {...dial} />
       <AppText
         variant="caption"

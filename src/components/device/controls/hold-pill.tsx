@@ -1,45 +1,42 @@
-import { StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { useT } from '@/i18n/i18n'
 import { HoldArea, LockGlyph, useHold, useSuccessPulse } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
-import { useTapHint } from './tap-hint'
 
 interface HoldPillProps {
   tint: string
   busy: boolean
   disabled: boolean
-  /** What runs. */
-  phaseLabel?: string
   successAt?: number
   /** What a screen reader says. */
   actionLabel: string
-  /** How to use it, for who taps. */
-  hintText?: string
   onComplete(): void
   onHoldStart?(): void
+  onTap?(): void
 }
 
 const GLYPH = 15
 
-/** The hold control of a door in a list. Its lock stands on the left in every language. */
+/**
+ * The hold control of a door in a list. Its lock stands on the left in every language, and it keeps its size: the name
+ * beside it needs the room.
+ */
 export function HoldPill({
   tint,
   busy,
   disabled,
-  phaseLabel,
   successAt,
   actionLabel,
-  hintText,
   onComplete,
   onHoldStart,
+  onTap,
 }: HoldPillProps) {
   const { g, okCtl } = useTheme()
   const { t } = useT()
-  const { hint, showHint } = useTapHint()
-  const hold = useHold({ label: actionLabel, busy, disabled, onComplete, onHoldStart, onTap: showHint })
+  const hold = useHold({ label: actionLabel, busy, disabled, onComplete, onHoldStart, onTap })
   const success = useSuccessPulse(successAt)
 
   const fill = useAnimatedStyle(() => ({ transform: [{ translateX: `${100 * (hold.fill.get() - 1)}%` }] }))
@@ -66,22 +63,25 @@ export function HoldPill({
       />
       <View style={styles.glyph}>
         <Animated.View style={lock}>
-          <LockGlyph size={GLYPH} color={tint} />
+          {busy ? (
+            <ActivityIndicator size="small" color={tint} style={styles.spinner} />
+          ) : (
+            <LockGlyph size={GLYPH} color={tint} />
+          )}
         </Animated.View>
         <Animated.View style={[StyleSheet.absoluteFill, tick]}>
           <Icon name="checkmark" size={GLYPH} color={okCtl} aria-hidden />
         </Animated.View>
       </View>
-      <AppText variant="caption" weight="bold" color={tint} numberOfLines={2} style={styles.caption}>
-        {phaseLabel ?? (hint ? (hintText ?? t('home.holdHint')) : t('home.hold'))}
+      <AppText variant="caption" weight="bold" color={tint} numberOfLines={1} style={styles.caption}>
+        {t('home.hold')}
       </AppText>
     </HoldArea>
   )
 }
 
 const styles = StyleSheet.create({
-  /** What runs takes two lines, and no more room than that from the door's name. */
-  caption: { fontSize: 12.5, lineHeight: 16, flexShrink: 1, maxWidth: 96 },
+  caption: { fontSize: 12.5, lineHeight: 16, flexShrink: 1 },
   pill: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -95,4 +95,5 @@ const styles = StyleSheet.create({
   fill: { opacity: 0.22, pointerEvents: 'none' },
   untouchable: { pointerEvents: 'none' },
   glyph: { width: GLYPH, height: GLYPH },
+  spinner: { width: GLYPH, height: GLYPH, transform: [{ scale: 0.7 }] },
 })

@@ -8,7 +8,7 @@ import type { TileModel } from '../tile/tile-model'
 const HINT_MS = 2000
 
 /** After a tap on something that wants to be held: on for a while after the last one. */
-export function useTapHint() {
+function useTapHint() {
   const [taps, setTaps] = useState(0)
   useEffect(() => {
     if (taps === 0) return
@@ -18,7 +18,7 @@ export function useTapHint() {
   return { hint: taps > 0, showHint: () => setTaps(count => count + 1) }
 }
 
-/** The line under a tile's control: what runs, how to use it, or what it does. */
+/** The words to a tile's control: what runs, how to use it, or what it does. */
 export function useDialCaption({ phaseLabel, toggleText, buttons }: TileModel, kind: EndpointKind) {
   const { c } = useTheme()
   const { t } = useT()
@@ -27,9 +27,7 @@ export function useDialCaption({ phaseLabel, toggleText, buttons }: TileModel, k
   const opensOnly = kind !== 'car' && !toggleText && buttons.length === 0
   const hintText = t(opensOnly ? 'home.holdHint' : 'home.hold')
   const restText = toggleText ?? (isLearned ? '' : t('home.hold'))
-  return {
-    text: phaseLabel ?? (hint ? hintText : restText),
-    color: phaseLabel || hint ? c.accent : c.textDim,
-    showHint,
-  }
+  /** Only while there is something to say. */
+  const news = phaseLabel ?? (hint ? hintText : undefined)
+  return { news, text: news ?? restText, color: news ? c.accent : c.textDim, showHint }
 }

@@ -9,7 +9,7 @@ import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { ButtonDials, CarDials } from '../controls/dials'
 import { HoldPill } from '../controls/hold-pill'
-import { useTapHint } from '../controls/tap-hint'
+import { useDialCaption } from '../controls/tap-hint'
 import { ArrangeGroupCard, DragHandle } from '../grid/ArrangeGrid'
 import { ArtWell } from '../well/art-well'
 import { StateLine } from '../well/state-line'
@@ -84,7 +84,7 @@ function Row({
   const flexDirection = useRowDir()
   const chevrons = useChevrons()
   const v = useGlassEndpoint(endpoint, module, lastUsedAt)
-  const { hint, showHint } = useTapHint()
+  const { news, showHint } = useDialCaption(v, endpoint.kind)
   const { fontScale } = useWindowDimensions()
   const hasControl = v.openable && !module.needsSetup && !arranging
   const least = fontScale > LARGE_LETTERS ? '100%' : v.buttons.length > 2 ? ROOM_FOR_NAME : 0
@@ -113,7 +113,7 @@ function Row({
             <AppText weight="bold" numberOfLines={2} style={{ fontSize: 15 }}>
               {v.label}
             </AppText>
-            {!arranging && (hint ? <HoldHint /> : <StateLine v={v} size={11.5} align="stretch" />)}
+            {!arranging && (news ? <News>{news}</News> : <StateLine v={v} size={11.5} align="stretch" />)}
           </View>
         </PressableScale>
       </View>
@@ -132,19 +132,19 @@ function Row({
   )
 }
 
-function HoldHint() {
+/** Takes the place of the state for as long as a hold or a tap lasts. */
+function News({ children }: { children: string }) {
   const { c } = useTheme()
-  const { t } = useT()
   return (
     <View style={{ minHeight: 19.5, justifyContent: 'center' }}>
       <AppText
         variant="caption"
         weight="semi"
         color={c.accent}
-        numberOfLines={1}
+        numberOfLines={2}
         style={{ fontSize: 11.5, lineHeight: 15.5 }}
       >
-        {t('home.hold')}
+        {children}
       </AppText>
     </View>
   )
@@ -176,13 +176,11 @@ function RowControl({ v, endpoint, onTap, ...holds }: RowControlProps) {
       tint={v.tint}
       busy={v.busy}
       disabled={!v.unlockable}
-      phaseLabel={v.phaseLabel}
       successAt={v.successAt}
       actionLabel={toggleLabel(v) ?? t('lock.aria', { name: v.label })}
-      // A hold on the one button of an open gate closes it.
-      hintText={v.toggleText && t('home.hold')}
       onComplete={holds.onOpen}
       onHoldStart={holds.onHoldStart}
+      onTap={onTap}
     />
   )
 }
