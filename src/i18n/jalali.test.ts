@@ -35,9 +35,7 @@ test.each([
 
 test('dates are written in Persian', () => {
   const newYear = new Date(2024, 2, 20, 9, 5)
-  expect(formatJalaliDate(newYear, { weekday: true })).toBe('چهارشنبه ۱ فروردین')
-  expect(formatJalaliDate(new Date(2024, 2, 21), { weekday: true, year: true })).toBe(
-    'پنج\u200cشنبه ۲ فروردین ۱۴۰۳',
-  )
+  expect(formatJalaliDate(newYear, true)).toBe('چهارشنبه ۱ فروردین')
+  expect(formatJalaliDate(new Date(2024, 2, 21), true, true)).toBe('پنج\u200cشنبه ۲ فروردین ۱۴۰۳')
   expect(formatJalaliDateTime(newYear)).toBe('۱ فروردین، ساعت ۰۹:۰۵')
 })

@@ -120,21 +120,12 @@ export function formatJalaliMonthYear(date: Date) {
   return `${FA_MONTHS[jm - 1]} ${faDigits(String(jy))}`
 }
 
-interface JalaliParts {
-  weekday?: boolean
-  year?: boolean
-}
-
-export function formatJalaliDate(date: Date, { weekday, year }: JalaliParts = {}) {
+export function formatJalaliDate(date: Date, withWeekday = false, withYear = false) {
   const { jy, jm, jd } = jalaliOf(date)
-  const parts = [
-    weekday && FA_WEEKDAYS[date.getDay()],
-    faDigits(String(jd)),
-    FA_MONTHS[jm - 1],
-    year && faDigits(String(jy)),
-  ]
-  return parts.filter(Boolean).join(' ')
+  const weekday = withWeekday ? `${FA_WEEKDAYS[date.getDay()]} ` : ''
+  const year = withYear ? ` ${faDigits(String(jy))}` : ''
+  return `${weekday}${faDigits(String(jd))} ${FA_MONTHS[jm - 1]}${year}`
 }
 
-export const formatJalaliDateTime = (date: Date, parts?: JalaliParts) =>
-  `${formatJalaliDate(date, parts)}، ساعت ${clockDigits(date.getHours(), date.getMinutes(), 'fa')}`
+export const formatJalaliDateTime = (date: Date, withYear = false) =>
+  `${formatJalaliDate(date, false, withYear)}، ساعت ${clockDigits(date.getHours(), date.getMinutes(), 'fa')}`

@@ -26,7 +26,7 @@ export const needsYear = (date: Date) => Math.abs(date.getTime() - Date.now()) >
 export function fmtDateL(time: number | string, lang: AppLang) {
   const date = new Date(time)
   const year = needsYear(date)
-  if (lang === 'fa') return formatJalaliDateTime(date, { year })
+  if (lang === 'fa') return formatJalaliDateTime(date, year)
   return date.toLocaleString(LOCALES.en, {
     month: 'short',
     day: 'numeric',

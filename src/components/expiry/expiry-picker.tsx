@@ -39,7 +39,7 @@ export function ExpiryPicker(picker: ExpiryPickerProps) {
   const year = needsYear(value)
   const end =
     lang === 'fa'
-      ? formatJalaliDateTime(value, { year })
+      ? formatJalaliDateTime(value, year)
       : value.toLocaleString('en-US', { ...DATE_AND_TIME, year: year ? 'numeric' : undefined })
   return (
     <View style={styles.picker}>
@@ -125,9 +125,7 @@ function DateAndTime({ value, onChange, lang }: ExpiryPickerProps) {
       <PickerButton
         icon="calendar-outline"
         label={
-          lang === 'fa'
-            ? formatJalaliDate(value, { weekday: true, year: true })
-            : value.toLocaleDateString('en-US', FULL_DATE)
+          lang === 'fa' ? formatJalaliDate(value, true, true) : value.toLocaleDateString('en-US', FULL_DATE)
         }
         accessibilityLabel={t('expiry.pickDate')}
         onPress={() => setCalendar(true)}
