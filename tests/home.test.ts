@@ -63,6 +63,16 @@ test('doors that a note has just pushed down take no touch', async ({ page }) =>
   await expect.poll(takesTouches).toBe(true)
 })
 
+test('the sheet of a car tells at once of the command that went out from it', async ({ page, world }) => {
+  await world.addScene('car')
+  await page.goto('/')
+  await page.getByRole('button', { name: 'More options · Car', exact: true }).click()
+  await expect(page.getByText('Not yet', { exact: true })).toBeVisible()
+  await page.getByRole('button', { name: 'Unlock', exact: true }).click()
+  await expect(page.getByText('just now', { exact: true }).last()).toBeVisible()
+  await expect(page.getByText('Not yet', { exact: true })).toBeHidden()
+})
+
 test('a door that was dragged to another place stays there', async ({ page }) => {
   const more = page.getByRole('button', { name: /^More options/ })
   const names = () => more.evaluateAll(buttons => buttons.map(button => button.ariaLabel?.split(' · ')[1]))

@@ -65,6 +65,8 @@ export function Home() {
     onLongPress: inLists ? start : undefined,
   })
   const resting = arranging && styles.resting
+  /** What people do in the sheet is news for the door. */
+  const current = doors.find(({ endpoint }) => endpoint.id === target?.endpoint.id) ?? target
 
   return (
     <GlassScreen
@@ -107,7 +109,7 @@ export function Home() {
         {isOffline && <NotePill icon="cloud-offline-outline" text={t('home.offlineBle')} />}
       </View>
 
-      <DoorSheet target={target} onClose={() => setTarget(undefined)} />
+      <DoorSheet target={current} onClose={() => setTarget(undefined)} />
       <HousePicker
         visible={isPicking}
         onClose={() => setPicking(false)}
