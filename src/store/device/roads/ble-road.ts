@@ -1,65 +1,55 @@
 import {
-  type BleIssue,
   bleUnlock,
-  describeBleFailure,
-  ensureKeyRegistered,
   flushUnlockLog,
-  freshRssi,
-  lastUnlockResult,
   makeSignCtx,
   noteUnloggedCommand,
   ProximityError,
   recordUnlockLog,
   type SignContext,
-  type UnlockFailureReport,
 } from '@/ble/ble-index'
 import type { BlePhase } from '@/ble/ble-link'
 import { authAPI } from '@/core/api/api-client'
 import { isLeaseFresh } from '@/core/keys/unlock-lease'
 import { useAuthStore } from '@/core/session/auth-store'
-import { serverNowMs } from '@/core/session/server-clock'
 import { needsAppUpdateForFirmware } from '@/core/update-policy/scoped-firmware'
 import { tr } from '@/i18n/i18n'
-import { bytesToBase64 } from '@/lib/bytes'
 import { deadlineIn } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
 import { waitWithin } from '@/lib/wait-within'
 import { canDispatchFirmwareAction } from '@/model/doors/reachability'
-import { crashReporter, facts, haptics, systemPages } from '@/platform'
-import {
-  ALLOWLIST_V3_FW,
-  type Allowlist,
-  actuatorGuardMs,
-  BLE_MULTI_CONN_MIN_FW,
-  hoursWriteDue,
-  isCarAction,
-  OUTCOME_UNKNOWN_GUARD_MS,
-  PRE_WRITE_TIMEOUT_MS,
-  RESULT_UNKNOWN_KEY,
-  scopedBlobContainsKey,
-  shouldCarryAllowlist,
-  type VerdictCode,
-} from '@/protocol/lock-protocol'
+import { crashReporter, facts, haptics } from '@/platform'
+import { actuatorGuardMs, BLE_MULTI_CONN_MIN_FW, PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
 import { isFwUpdating } from '@/settings/fw-screen-state'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
-import { hubTables } from '../hubs/hub-info'
+import type { Slice } from '../frame/slice'
 import { loadEnds } from '../load/load'
 import { finishActuator, remainingActuatorMs, tryAcquireActuator } from './actuator-guard'
-import { allowlistFetch, cachedAllowlist, fetchAllowlist, hydrateAllowlistCache } from './allowlists'
-import { type Command, closedText, commandOf, doorOf, outsideHoursText, targetName } from './command'
+import { hydrateAllowlistCache } from './allowlists'
+import {
+  type Attempt,
+  type End,
+  firmwareOf,
+  isSignedIn,
+  report,
+  retryOf,
+  type Stop,
+  tell,
+  toast,
+} from './ble-attempt'
+import { failure, stillLoading, stop, whyHeldBack } from './ble-failure'
+import { listToCarry, repairedList } from './carried-allowlist'
+import { closedText, commandOf, doorOf, targetName } from './command'
 import {
   addOpening,
   deriveBusyModuleIds,
   isGateForRecords,
   noteActuated,
-  noteUnlockFailure,
   showFirmwareAppUpdate,
 } from './command-records'
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
 import { noteCommand } from './last-commands'
-import { cancelRelock, relockKey, scheduleRelock, withDoorLeft } from './relock'
+import { cancelRelock, relockKey, scheduleRelock, showDoorLeft } from './relock'
 import { awaitConfirm } from './unlock-confirms'
-import type { UnlockOptions, UnlockOutcome, UnlockResult } from './unlock-types'
+import type { UnlockOptions, UnlockOutcome } from './unlock-types'
 
 export interface BleRoadState {
   /** The last accepted command over Bluetooth, by module id. */
@@ -76,28 +66,6 @@ export interface BleRoadActions {
 const LEASE_WAIT_MS = 4000
 const SIGNER_WAIT_MS = 10_000
 const BRIEFLY_MS = 2000
-const LIST_WAIT_MS = 2500
-const REPAIR_MS = 3000
-/** Android phones below this level need their location switched on to find a hub. */
-const MODERN_ANDROID = 31
-
-/** One command of one person over this road. */
-interface Attempt extends Command {
-  store: DeviceStoreApi
-  userId: number
-  startedAt: number
-  /** Names the command in `bleStatus` and `actuatedAt`. */
-  statusKey: string
-  /** The hub's command counter before. */
-  cmdBefore?: number
-  /** The app may have slept since the hold: no door may open long after it. */
-  isLate(): boolean
-  /** Why the command must not go out any more, once that has turned out. */
-  stopped?: Stop
-}
-
-/** What has changed since the hold. */
-type Stop = 'other account' | 'too late' | 'withdrawn' | 'loading' | 'no access'
 
 /** A signed command from phone to hub. */
 export const bleRoad: Slice<BleRoadState, BleRoadActions> = {
@@ -159,13 +127,6 @@ async function refusalBefore(attempt: Attempt): Promise<UnlockOutcome | undefine
   if (Number.isFinite(guard)) store.setState({ unlockCooldownUntil: Date.now() + guard })
   else toast(attempt, tr('unlock.err.busy'))
   return 'busy-not-enqueued'
-}
-
-const firmwareOf = ({ store, hub }: Attempt) => store.getState().deviceFw[hub] ?? 0
-
-function stillLoading(attempt: Attempt): UnlockOutcome {
-  tell(attempt, tr('common.loading'), { retry: retryOf(attempt) })
-  return 'not-sent'
 }
 
 // ── On the way ──────────────────────────────────────────────────────────────
@@ -240,8 +201,6 @@ async function sameSigner(userId: number): Promise<SignContext> {
   return signer
 }
 
-const isSignedIn = ({ userId }: Attempt) => useAuthStore.getState().user?.id === userId
-
 /** Asked right before the command is handed over, and once more right before it is written. */
 function whyStop(attempt: Attempt): Stop | undefined {
   const { store, action, options } = attempt
@@ -252,71 +211,6 @@ function whyStop(attempt: Attempt): Stop | undefined {
   if (options.authorize?.() === false) return 'withdrawn'
   const module = modules.find(({ id }) => id === attempt.module.id)
   return module?.bleEnabled && canDispatchFirmwareAction(module, action) ? undefined : 'no access'
-}
-
-/** Why the link was not allowed to write, where it is that what made it fail. */
-const whyHeldBack = ({ stopped }: Attempt, error: unknown) =>
-  error instanceof ProximityError && error.delivery === 'rejected' ? stopped : undefined
-
-function stop(attempt: Attempt, reason: Stop): End {
-  if (reason === 'other account') return unmoved('rejected')
-  if (reason === 'withdrawn') return unmoved('cancelled')
-  if (reason === 'loading') return unmoved(stillLoading(attempt))
-  if (reason === 'too late') {
-    report(attempt, { reason: 'connect_failed', error: reason })
-    tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
-    return unmoved('not-sent')
-  }
-  tell(attempt, tr(isCarAction(attempt.action) ? 'scope.noDoorAccess' : 'scope.noGarageAccess'), {
-    outcome: 'rejected',
-  })
-  report(attempt, { reason: 'no_access' })
-  return unmoved('rejected')
-}
-
-/** The hub's key list, when the hub may lack it. */
-async function listToCarry(attempt: Attempt): Promise<Allowlist | undefined> {
-  const { store, module, hub } = attempt
-  let list = cachedAllowlist(module.id)
-  if (list) {
-    // Keeps the list fresh for the next time. Not now: the door comes first.
-    setTimeout(() => isSignedIn(attempt) && fetchAllowlist(store, module), 0)
-  } else {
-    const result = await waitWithin(fetchAllowlist(store, module), LIST_WAIT_MS)
-    list = (result.completed ? result.value : undefined) ?? cachedAllowlist(module.id)
-  }
-  if (!list) return undefined
-  const firmware = firmwareOf(attempt)
-  const { allowlistVersion, allowlistFormat = 0, hours } = hubTables(hub)
-  const isScoped = list.blobV3 !== undefined
-  return shouldCarryAllowlist(list.version, isScoped, allowlistVersion, firmware, allowlistFormat) ||
-    hoursWriteDue(firmware, list.hours, hours, serverNowMs())
-    ? list
-    : undefined
-}
-
-/** The hub didn't find the phone's key: a list that surely has it, if one can be had in time. */
-async function repairedList(attempt: Attempt, verdict: VerdictCode): Promise<Allowlist | undefined> {
-  const { store, module } = attempt
-  if (verdict !== RESULT_UNKNOWN_KEY || !isSignedIn(attempt)) return undefined
-  const end = Date.now() + REPAIR_MS
-  async function untilThen<T>(work: Promise<T>): Promise<T | undefined> {
-    const result = await waitWithin(work, end - Date.now())
-    return result.completed && isSignedIn(attempt) ? result.value : undefined
-  }
-
-  const keyHash = await untilThen(ensureKeyRegistered())
-  if (!keyHash) return undefined
-  const isUsable = (list: Allowlist | undefined) =>
-    list !== undefined &&
-    (firmwareOf(attempt) < ALLOWLIST_V3_FW ||
-      (list.blobV3 !== undefined && scopedBlobContainsKey(bytesToBase64(list.blobV3), keyHash)))
-
-  const pending = allowlistFetch(module.id)
-  const known = pending && (await untilThen(pending))
-  if (isUsable(known)) return known
-  const fresh = await untilThen(fetchAllowlist(store, module))
-  return isUsable(fresh) ? fresh : undefined
 }
 
 function setPhase(attempt: Attempt, phase: BlePhase | undefined) {
@@ -340,12 +234,8 @@ async function accept(attempt: Attempt) {
     if (kind === 'open') noteOpening(cooldownKey)
     const door = doorOf(attempt)
     const movesDoor = kind === 'open' || kind === 'close'
-    store.setState(({ modules, bleNearby }) => ({
-      modules: movesDoor
-        ? modules.map(other => (other.id === module.id ? withDoorLeft(other, door, kind === 'open') : other))
-        : modules,
-      bleNearby: { ...bleNearby, [module.id]: Date.now() },
-    }))
+    if (movesDoor) showDoorLeft(store, module.id, door, kind === 'open')
+    store.setState(({ bleNearby }) => ({ bleNearby: { ...bleNearby, [module.id]: Date.now() } }))
     setPhase(attempt, undefined)
 
     if (kind === 'pulse' && !lock) toast(attempt, tr('toast.garageSent'))
@@ -392,127 +282,4 @@ async function log(attempt: Attempt) {
   if (written.completed && kind === 'open' && !options.garage)
     awaitConfirm(hub, { clientEventId: written.value, at, cmdBefore })
   void flushUnlockLog()
-}
-
-// ── When it fails ───────────────────────────────────────────────────────────
-
-interface End {
-  outcome: UnlockOutcome
-  /** For how long the hub stays busy. */
-  guardMs: number
-}
-
-/** The hub surely did nothing, and is free at once. */
-const unmoved = (outcome: UnlockOutcome): End => ({ outcome, guardMs: 0 })
-
-function failure(attempt: Attempt, error: unknown): End {
-  const { store, options } = attempt
-  const stopped = whyHeldBack(attempt, error)
-  if (stopped) return stop(attempt, stopped)
-  if (error instanceof ProximityError && error.message === 'app-update-required') {
-    showFirmwareAppUpdate(store)
-    report(attempt, { reason: 'update_required' })
-    return unmoved('not-sent')
-  }
-  if (error instanceof ProximityError && error.kind === 'cancelled') return unmoved('cancelled')
-  if (!(error instanceof ProximityError) || isSigningFailure(error)) {
-    report(attempt, { reason: 'credential_error', error: String(error) })
-    tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
-    return unmoved('not-sent')
-  }
-
-  const { messageKey, reason } = describeBleFailure(error, facts.apiLevel < MODERN_ANDROID)
-  const { delivery, issue, message, kind } = error
-  report(attempt, { reason, delivery, issue, error: message, result: lastUnlockResult() || undefined })
-  if (delivery === 'busy') {
-    toast(attempt, tr('unlock.err.busy'))
-    return unmoved('busy-not-enqueued')
-  }
-  const isUnclear = delivery === 'unknown'
-  if (!isUnclear || !options.quietUnknown) {
-    const isTechnical = kind === 'failed' && !message.startsWith('rejected-') && message !== 'actuator-busy'
-    tell(attempt, failureText(attempt, error, tr(messageKey)), {
-      title: issue === 'bt_off' ? tr('ble.offTitle') : undefined,
-      outcome: isUnclear ? 'outcome-unknown' : delivery === 'rejected' ? 'rejected' : 'not-sent',
-      detail: isTechnical ? message : undefined,
-      retry: isUnclear && !mayRepeat(attempt) ? undefined : retryOf(attempt),
-      action: bleIssueAction(issue),
-    })
-  }
-  return isUnclear ? unclear(attempt) : unmoved(delivery === 'rejected' ? 'rejected' : 'not-sent')
-}
-
-/** The phone's own key failed, or its owner declined: moving closer doesn't help. */
-const isSigningFailure = ({ step, message, delivery }: ProximityError) =>
-  delivery === 'pre-write' &&
-  (step === 'sign' || step === 'signer repair' || message.startsWith('credential '))
-
-/** Driving a car or setting something up twice does no harm. */
-const mayRepeat = ({ options, kind }: Attempt) =>
-  options.car === true || kind === 'sensor' || kind === 'config'
-
-/** Nobody knows whether the door has moved: until somebody has looked, no road may send another command. */
-function unclear(attempt: Attempt): End {
-  const { hub, action, cmd } = attempt
-  noteUnloggedCommand(hub, action)
-  const moving = actuatorGuardMs(cmd)
-  const guardMs = mayRepeat(attempt) ? moving : Math.max(OUTCOME_UNKNOWN_GUARD_MS, moving)
-  return { outcome: 'outcome-unknown', guardMs }
-}
-
-function failureText(attempt: Attempt, { message, issue, delivery }: ProximityError, text: string): string {
-  if (message === 'rejected-hours') return outsideHoursText(attempt)
-  if (issue === 'bt_off') return tr('ble.offBody')
-  return delivery === 'unknown' && mayRepeat(attempt) ? tr('unlock.err.outOfRange') : text
-}
-
-/** What a person can do about it. */
-export function bleIssueAction(issue: BleIssue | undefined): UnlockResult['action'] {
-  if (issue === 'permission_denied')
-    return {
-      label: tr('unlock.err.openSettings'),
-      run: () => void systemPages.openAppSettings().catch(() => {}),
-    }
-  if (issue === 'location_off')
-    return { label: tr('unlock.err.openLocation'), run: () => void openLocationSettings().catch(() => {}) }
-  return undefined
-}
-
-const openLocationSettings = () => systemPages.sendIntent('android.settings.LOCATION_SOURCE_SETTINGS')
-
-// ── What the person and the server learn ────────────────────────────────────
-
-const retryOf =
-  ({ store, module, options }: Attempt) =>
-  () =>
-    void store.getState()._bleUnlock(module.id, options)
-
-const isHeard = (attempt: Attempt) => attempt.options.feedback !== 'inline' && isSignedIn(attempt)
-
-function toast(attempt: Attempt, text: string) {
-  if (isHeard(attempt)) attempt.store.getState().showToast(text)
-}
-
-function tell(attempt: Attempt, text: string, more?: Partial<Omit<UnlockResult, 'message'>>) {
-  if (isHeard(attempt)) attempt.store.getState().showUnlockError(text, more)
-}
-
-function report(attempt: Attempt, failed: Omit<UnlockFailureReport, 'deviceId' | 'method'>) {
-  const { store, module, options, startedAt, statusKey } = attempt
-  const { bleRssi, bleStatus } = store.getState()
-  noteUnlockFailure(
-    options,
-    {
-      deviceId: module.deviceId,
-      endpointId: options.endpointId,
-      garage: isGateForRecords(module, options),
-      lock: options.lock,
-      method: 'ble',
-      durationMs: Math.max(0, Date.now() - startedAt),
-      rssi: freshRssi(bleRssi[module.id]),
-      stage: bleStatus[statusKey],
-      ...failed,
-    },
-    attempt.userId,
-  )
 }

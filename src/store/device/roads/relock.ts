@@ -15,7 +15,7 @@ const timers = new Map<string, ReturnType<typeof setTimeout>>()
 export const relockKey = (moduleId: string, garage = false) => (garage ? `${moduleId}:g` : moduleId)
 
 /** The hub with its door shown as left open, or as closed. */
-export function withDoorLeft(module: Module, { garage, endpointKey }: CommandedDoor, open: boolean): Module {
+function withDoorLeft(module: Module, { garage, endpointKey }: CommandedDoor, open: boolean): Module {
   const openEndpointKeys = endpointKey
     ? { ...module.openEndpointKeys, [endpointKey]: open }
     : module.openEndpointKeys

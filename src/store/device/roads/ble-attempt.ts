@@ -1,0 +1,72 @@
+import { freshRssi, type UnlockFailureReport } from '@/ble/ble-index'
+import { useAuthStore } from '@/core/session/auth-store'
+import type { DeviceStoreApi } from '../frame/slice'
+import type { Command } from './command'
+import { isGateForRecords, noteUnlockFailure } from './command-records'
+import type { UnlockOutcome, UnlockResult } from './unlock-types'
+
+/** One command of one person over Bluetooth. */
+export interface Attempt extends Command {
+  store: DeviceStoreApi
+  userId: number
+  startedAt: number
+  /** Names the command in `bleStatus` and `actuatedAt`. */
+  statusKey: string
+  /** The hub's command counter before. */
+  cmdBefore?: number
+  /** The app may have slept since the hold: no door may open long after it. */
+  isLate(): boolean
+  /** Why the command must not go out any more, once that has turned out. */
+  stopped?: Stop
+}
+
+/** What has changed since the hold. */
+export type Stop = 'other account' | 'too late' | 'withdrawn' | 'loading' | 'no access'
+
+/** How an attempt ended. */
+export interface End {
+  outcome: UnlockOutcome
+  /** For how long the hub stays busy. */
+  guardMs: number
+}
+
+export const firmwareOf = ({ store, hub }: Attempt) => store.getState().deviceFw[hub] ?? 0
+
+export const isSignedIn = ({ userId }: Attempt) => useAuthStore.getState().user?.id === userId
+
+/** For the button that tries it again. */
+export const retryOf =
+  ({ store, module, options }: Attempt) =>
+  () =>
+    void store.getState()._bleUnlock(module.id, options)
+
+const isHeard = (attempt: Attempt) => attempt.options.feedback !== 'inline' && isSignedIn(attempt)
+
+export function toast(attempt: Attempt, text: string) {
+  if (isHeard(attempt)) attempt.store.getState().showToast(text)
+}
+
+export function tell(attempt: Attempt, text: string, more?: Partial<Omit<UnlockResult, 'message'>>) {
+  if (isHeard(attempt)) attempt.store.getState().showUnlockError(text, more)
+}
+
+/** The server learns why the door stayed shut. */
+export function report(attempt: Attempt, failed: Omit<UnlockFailureReport, 'deviceId' | 'method'>) {
+  const { store, module, options, startedAt, statusKey } = attempt
+  const { bleRssi, bleStatus } = store.getState()
+  noteUnlockFailure(
+    options,
+    {
+      deviceId: module.deviceId,
+      endpointId: options.endpointId,
+      garage: isGateForRecords(module, options),
+      lock: options.lock,
+      method: 'ble',
+      durationMs: Math.max(0, Date.now() - startedAt),
+      rssi: freshRssi(bleRssi[module.id]),
+      stage: bleStatus[statusKey],
+      ...failed,
+    },
+    attempt.userId,
+  )
+}

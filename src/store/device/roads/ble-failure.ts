@@ -1,0 +1,122 @@
+import {
+  type BleIssue,
+  describeBleFailure,
+  lastUnlockResult,
+  noteUnloggedCommand,
+  ProximityError,
+} from '@/ble/ble-index'
+import { tr } from '@/i18n/i18n'
+import { facts, systemPages } from '@/platform'
+import { actuatorGuardMs, isCarAction, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/lock-protocol'
+import { type Attempt, type End, report, retryOf, type Stop, tell, toast } from './ble-attempt'
+import { outsideHoursText } from './command'
+import { showFirmwareAppUpdate } from './command-records'
+import type { UnlockOutcome, UnlockResult } from './unlock-types'
+
+/** Android phones below this level need their location switched on to find a hub. */
+const MODERN_ANDROID = 31
+
+/** The hub surely did nothing, and is free at once. */
+export const unmoved = (outcome: UnlockOutcome): End => ({ outcome, guardMs: 0 })
+
+export function stillLoading(attempt: Attempt): UnlockOutcome {
+  tell(attempt, tr('common.loading'), { retry: retryOf(attempt) })
+  return 'not-sent'
+}
+
+/** Why the link was not allowed to write, where it is that what made it fail. */
+export const whyHeldBack = ({ stopped }: Attempt, error: unknown) =>
+  error instanceof ProximityError && error.delivery === 'rejected' ? stopped : undefined
+
+/** Ends an attempt that must not go on, and tells its person. */
+export function stop(attempt: Attempt, reason: Stop): End {
+  if (reason === 'other account') return unmoved('rejected')
+  if (reason === 'withdrawn') return unmoved('cancelled')
+  if (reason === 'loading') return unmoved(stillLoading(attempt))
+  if (reason === 'too late') {
+    report(attempt, { reason: 'connect_failed', error: reason })
+    tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
+    return unmoved('not-sent')
+  }
+  tell(attempt, tr(isCarAction(attempt.action) ? 'scope.noDoorAccess' : 'scope.noGarageAccess'), {
+    outcome: 'rejected',
+  })
+  report(attempt, { reason: 'no_access' })
+  return unmoved('rejected')
+}
+
+/** Ends an attempt that has failed, and tells its person and the server why. */
+export function failure(attempt: Attempt, error: unknown): End {
+  const { store, options } = attempt
+  const stopped = whyHeldBack(attempt, error)
+  if (stopped) return stop(attempt, stopped)
+  if (error instanceof ProximityError && error.message === 'app-update-required') {
+    showFirmwareAppUpdate(store)
+    report(attempt, { reason: 'update_required' })
+    return unmoved('not-sent')
+  }
+  if (error instanceof ProximityError && error.kind === 'cancelled') return unmoved('cancelled')
+  if (!(error instanceof ProximityError) || isSigningFailure(error)) {
+    report(attempt, { reason: 'credential_error', error: String(error) })
+    tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
+    return unmoved('not-sent')
+  }
+
+  const { messageKey, reason } = describeBleFailure(error, facts.apiLevel < MODERN_ANDROID)
+  const { delivery, issue, message, kind } = error
+  report(attempt, { reason, delivery, issue, error: message, result: lastUnlockResult() || undefined })
+  if (delivery === 'busy') {
+    toast(attempt, tr('unlock.err.busy'))
+    return unmoved('busy-not-enqueued')
+  }
+  const isUnclear = delivery === 'unknown'
+  if (!isUnclear || !options.quietUnknown) {
+    const isTechnical = kind === 'failed' && !message.startsWith('rejected-') && message !== 'actuator-busy'
+    tell(attempt, failureText(attempt, error, tr(messageKey)), {
+      title: issue === 'bt_off' ? tr('ble.offTitle') : undefined,
+      outcome: isUnclear ? 'outcome-unknown' : delivery === 'rejected' ? 'rejected' : 'not-sent',
+      detail: isTechnical ? message : undefined,
+      retry: isUnclear && !mayRepeat(attempt) ? undefined : retryOf(attempt),
+      action: bleIssueAction(issue),
+    })
+  }
+  return isUnclear ? unclear(attempt) : unmoved(delivery === 'rejected' ? 'rejected' : 'not-sent')
+}
+
+/** The phone's own key failed, or its owner declined: moving closer doesn't help. */
+const isSigningFailure = ({ step, message, delivery }: ProximityError) =>
+  delivery === 'pre-write' &&
+  (step === 'sign' || step === 'signer repair' || message.startsWith('credential '))
+
+/** Driving a car or setting something up twice does no harm. */
+const mayRepeat = ({ options, kind }: Attempt) =>
+  options.car === true || kind === 'sensor' || kind === 'config'
+
+/** Nobody knows whether the door has moved: until somebody has looked, no road may send another command. */
+function unclear(attempt: Attempt): End {
+  const { hub, action, cmd } = attempt
+  noteUnloggedCommand(hub, action)
+  const moving = actuatorGuardMs(cmd)
+  const guardMs = mayRepeat(attempt) ? moving : Math.max(OUTCOME_UNKNOWN_GUARD_MS, moving)
+  return { outcome: 'outcome-unknown', guardMs }
+}
+
+function failureText(attempt: Attempt, { message, issue, delivery }: ProximityError, text: string): string {
+  if (message === 'rejected-hours') return outsideHoursText(attempt)
+  if (issue === 'bt_off') return tr('ble.offBody')
+  return delivery === 'unknown' && mayRepeat(attempt) ? tr('unlock.err.outOfRange') : text
+}
+
+/** What a person can do about it. */
+export function bleIssueAction(issue: BleIssue | undefined): UnlockResult['action'] {
+  if (issue === 'permission_denied')
+    return {
+      label: tr('unlock.err.openSettings'),
+      run: () => void systemPages.openAppSettings().catch(() => {}),
+    }
+  if (issue === 'location_off')
+    return { label: tr('unlock.err.openLocation'), run: () => void openLocationSettings().catch(() => {}) }
+  return undefined
+}
+
+const openLocationSettings = () => systemPages.sendIntent('android.settings.LOCATION_SOURCE_SETTINGS')

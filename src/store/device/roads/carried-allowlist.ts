@@ -1,0 +1,64 @@
+import { ensureKeyRegistered } from '@/ble/ble-index'
+import { serverNowMs } from '@/core/session/server-clock'
+import { bytesToBase64 } from '@/lib/bytes'
+import { waitWithin } from '@/lib/wait-within'
+import {
+  ALLOWLIST_V3_FW,
+  type Allowlist,
+  hoursWriteDue,
+  RESULT_UNKNOWN_KEY,
+  scopedBlobContainsKey,
+  shouldCarryAllowlist,
+  type VerdictCode,
+} from '@/protocol/lock-protocol'
+import { hubTables } from '../hubs/hub-info'
+import { allowlistFetch, cachedAllowlist, fetchAllowlist } from './allowlists'
+import { type Attempt, firmwareOf, isSignedIn } from './ble-attempt'
+
+const LIST_WAIT_MS = 2500
+const REPAIR_MS = 3000
+
+/** The hub's key list, when the hub may lack it. */
+export async function listToCarry(attempt: Attempt): Promise<Allowlist | undefined> {
+  const { store, module, hub } = attempt
+  let list = cachedAllowlist(module.id)
+  if (list) {
+    // Keeps the list fresh for the next time. Not now: the door comes first.
+    setTimeout(() => isSignedIn(attempt) && fetchAllowlist(store, module), 0)
+  } else {
+    const result = await waitWithin(fetchAllowlist(store, module), LIST_WAIT_MS)
+    list = (result.completed ? result.value : undefined) ?? cachedAllowlist(module.id)
+  }
+  if (!list) return undefined
+  const firmware = firmwareOf(attempt)
+  const { allowlistVersion, allowlistFormat = 0, hours } = hubTables(hub)
+  const isScoped = list.blobV3 !== undefined
+  return shouldCarryAllowlist(list.version, isScoped, allowlistVersion, firmware, allowlistFormat) ||
+    hoursWriteDue(firmware, list.hours, hours, serverNowMs())
+    ? list
+    : undefined
+}
+
+/** The hub didn't find the phone's key: a list that surely has it, if one can be had in time. */
+export async function repairedList(attempt: Attempt, verdict: VerdictCode): Promise<Allowlist | undefined> {
+  const { store, module } = attempt
+  if (verdict !== RESULT_UNKNOWN_KEY || !isSignedIn(attempt)) return undefined
+  const end = Date.now() + REPAIR_MS
+  async function untilThen<T>(work: Promise<T>): Promise<T | undefined> {
+    const result = await waitWithin(work, end - Date.now())
+    return result.completed && isSignedIn(attempt) ? result.value : undefined
+  }
+
+  const keyHash = await untilThen(ensureKeyRegistered())
+  if (!keyHash) return undefined
+  const isUsable = (list: Allowlist | undefined) =>
+    list !== undefined &&
+    (firmwareOf(attempt) < ALLOWLIST_V3_FW ||
+      (list.blobV3 !== undefined && scopedBlobContainsKey(bytesToBase64(list.blobV3), keyHash)))
+
+  const pending = allowlistFetch(module.id)
+  const known = pending && (await untilThen(pending))
+  if (isUsable(known)) return known
+  const fresh = await untilThen(fetchAllowlist(store, module))
+  return isUsable(fresh) ? fresh : undefined
+}
