@@ -110,6 +110,7 @@ function CaptionedDial({ caption, ...dial }: CaptionedDialProps) {
         color={c.textDim}
         center
         numberOfLines={2}
+        maxFontSizeMultiplier={1.5}
         style={{ fontSize: 11, lineHeight: 15 }}
       >
         {caption}
