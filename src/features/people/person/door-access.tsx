@@ -51,6 +51,7 @@ export function DoorAccess(props: DoorAccessProps) {
   const until = person.accessUntil?.[id]
   const from = person.accessFrom?.[id]
   const isAhead = isLive && from !== undefined && Date.parse(from) > now
+  const hasEnd = isExpired || (isLive && until !== undefined)
   const isOwner = person.roleByModule[id] === 'owner'
   const scopes = allowedScopes(module)
   const before = taken[id]
@@ -95,12 +96,12 @@ export function DoorAccess(props: DoorAccessProps) {
         </AppText>
         {isAhead ? (
           <Hint text={t('people.startsOn', { date: fmtDateL(from, lang) })} />
-        ) : isExpired || (isLive && until) ? (
+        ) : hasEnd ? (
           <ExpiryText iso={until} now={now} />
         ) : (
           <RoomHint module={module} />
         )}
-        {(isExpired || (isLive && until)) && !isOwner && !extending && (
+        {hasEnd && !isOwner && !extending && (
           <View style={styles.extend}>
             <SmallLink
               title={t(isExpired ? 'people.renew' : 'user.extend')}

@@ -17,7 +17,7 @@ import type { UnlockOutcome, UnlockResult } from './unlock-types'
 const MODERN_ANDROID = 31
 
 /** The hub surely did nothing, and is free at once. */
-export const unmoved = (outcome: UnlockOutcome): End => ({ outcome, guardMs: 0 })
+const unmoved = (outcome: UnlockOutcome): End => ({ outcome, guardMs: 0 })
 
 export function stillLoading(attempt: Attempt): UnlockOutcome {
   tell(attempt, tr('common.loading'), { retry: retryOf(attempt) })
