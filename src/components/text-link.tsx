@@ -37,7 +37,7 @@ export function TextLink({
       style={[styles.link, { flexDirection: row, alignSelf: atEnd ? end : 'center' }]}
     >
       {busy && <ActivityIndicator size="small" color={color ?? c.accent} />}
-      <AppText variant="label" weight="semi" color={color ?? c.accent}>
+      <AppText variant="label" weight="semi" center={!atEnd} color={color ?? c.accent}>
         {title}
       </AppText>
     </PressableScale>

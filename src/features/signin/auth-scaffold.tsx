@@ -29,28 +29,31 @@ export function AuthScaffold({ cardTitle, cardSub, children }: AuthScaffoldProps
   const { bottom } = useInsets()
   const fill = useGlassFill(theme, 'card')
   const typing = useKeyboardShown()
-  const shows = useShows()
+  // All that a change of the card's height moves goes together: the house would jump under the card's edge.
+  const layout = useShows() ? LinearTransition.duration(280) : undefined
   return (
     <ScreenFrame>
       <FormScroll contentContainerStyle={[styles.column, { paddingBottom: bottom + space.lg }]}>
-        <View style={styles.head}>
-          <BrandMark size={scale(56)} color={c.accent} />
-          <AppText variant="title" weight="bold" center style={styles.title}>
-            {t('brand')}
-          </AppText>
-          <AppText variant="caption" color={c.textDim} center style={styles.caption}>
-            {t('otp.tagline')}
-          </AppText>
-          <AppText variant="heading" weight="bold" center style={[styles.heading, styles.hero]}>
-            {t('otp.welcome')}
-          </AppText>
-          <AppText variant="label" color={c.textDim} center style={[styles.label, styles.heroSub]}>
-            {t('otp.welcomeSub')}
-          </AppText>
-        </View>
-        {!typing && <HousePicture cropped />}
+        <Animated.View layout={layout}>
+          <View style={styles.head}>
+            <BrandMark size={scale(56)} color={c.accent} />
+            <AppText variant="title" weight="bold" center style={styles.title}>
+              {t('brand')}
+            </AppText>
+            <AppText variant="caption" color={c.textDim} center style={styles.caption}>
+              {t('otp.tagline')}
+            </AppText>
+            <AppText variant="heading" weight="bold" center style={[styles.heading, styles.hero]}>
+              {t('otp.welcome')}
+            </AppText>
+            <AppText variant="label" color={c.textDim} center style={[styles.label, styles.heroSub]}>
+              {t('otp.welcomeSub')}
+            </AppText>
+          </View>
+          {!typing && <HousePicture cropped />}
+        </Animated.View>
         <Animated.View
-          layout={shows ? LinearTransition.duration(280) : undefined}
+          layout={layout}
           style={[
             glassSurface(theme, CARD_RADIUS),
             styles.card,

@@ -24,6 +24,7 @@ export function CompleteProfile() {
       const { setUser, setNeedsProfile } = useAuthStore.getState()
       setUser(data)
       setNeedsProfile(false)
+      return 'leaving'
     })
 
   return (

@@ -43,6 +43,7 @@ export function ResetPassword() {
       if (!answer) return
       useAuthStore.getState().setUser(answer.data)
       endReset()
+      return 'leaving'
     })
 
   function awaitCode(seconds = RESEND_WAIT_S) {

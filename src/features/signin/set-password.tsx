@@ -21,6 +21,7 @@ export function SetPassword() {
       entry.check()
       useAuthStore.getState().setUser(await setFirstPassword(entry.password))
       moveOn()
+      return 'leaving'
     })
 
   return (
