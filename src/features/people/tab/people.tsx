@@ -1,10 +1,9 @@
 import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router'
-import { type ReactNode, useEffect, useState } from 'react'
-import { RefreshControl, StyleSheet, View } from 'react-native'
-import { HousePicker } from '@/components/houses/house-picker'
+import { useEffect, useState } from 'react'
+import { RefreshControl, StyleSheet } from 'react-native'
 import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import {
   canInviteIn,
   expiringSoon,
@@ -24,27 +23,29 @@ import { useHouseOfRoute, useHouseStore } from '@/store/house-store'
 import { usePeopleLists } from '@/store/people-lists'
 import { usePeopleMeta } from '@/store/people-meta'
 import { AuthField } from '@/ui/auth-field'
-import { DetailHeader, GlassCard, GlassScreen, PressableScale } from '@/ui/glass'
+import { DetailHeader, GlassScreen } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { useMinuteTick } from '@/ui/now-tick'
-import { glassSurface, radius, space, useTheme } from '@/ui/theme'
-import { AppText, Button, ConfirmModal } from '@/ui/ui'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
 import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
 import { Hint } from '../pieces'
+import { Group } from './group'
+import { HouseSwitch } from './house-switch'
+import { LeaveHouse } from './leave-house'
 import { ListChips } from './list-chips'
+import { PendingInvites } from './pending-invites'
 import { Tag } from './person-line'
-import { ExpiredRow, InviteRow, MemberRow, MyRow, PersonRow, type ShownHouse } from './rows'
+import { ExpiredRow, MemberRow, MyRow, PersonRow, type ShownHouse } from './rows'
 
 /** Fewer people are found without a search. */
 const SEARCH_FROM = 3
 
 /** Everybody who shares the doors of one house with the user. */
 export function People() {
-  const theme = useTheme()
-  const { c } = theme
+  const { c } = useTheme()
   const { t } = useT()
   const router = useRouter()
-  const flexDirection = useRowDir()
   const now = inServerTime(useMinuteTick())
   const me = useAuthUser()
   const { houses, house, show } = useShownHouse()
@@ -54,17 +55,12 @@ export function People() {
   const allInvites = useStore(state => state.invites)
   const refreshing = useStore(state => state.refreshing)
   const refresh = useStore(state => state.refresh)
-  const revokeInvite = useStore(state => state.revokeInvite)
-  const leaveHouse = useStore(state => state.leaveHouse)
   const meta = usePeopleMeta(state => state.meta)
   const lists = usePeopleLists(state => state.lists)
 
   const isAwaited = useAwaitsPeople()
   const [query, setQuery] = useState('')
   const [listId, setListId] = useState<string>()
-  const [cancelling, setCancelling] = useState<{ id: number; name: string }>()
-  const [leaving, setLeaving] = useState(false)
-  const [picking, setPicking] = useState(false)
 
   // ── Who is here ───────────────────────────────────────────────────────────
   const modules = modulesInHouse(allModules, house?.id, houses)
@@ -122,22 +118,7 @@ export function People() {
           isAwaited ? undefined : count === 1 ? t('people.count.one') : t('people.count', { n: count })
         }
         style={styles.header}
-        right={
-          houses.length > 1 &&
-          house && (
-            <PressableScale
-              role="button"
-              aria-label={`${t('house.switch')}: ${house.name}`}
-              onPress={() => setPicking(true)}
-              style={[glassSurface(theme, radius.full), styles.house, { flexDirection }]}
-            >
-              <AppText variant="label" weight="semi" numberOfLines={1} style={styles.houseName}>
-                {house.name}
-              </AppText>
-              <Icon name="chevron-down" size={16} color={c.textDim} />
-            </PressableScale>
-          )
-        }
+        right={house && <HouseSwitch house={house} houses={houses} onSelect={show} />}
       />
 
       {total > 0 && <ListChips selected={list?.id} onSelect={setListId} />}
@@ -203,86 +184,11 @@ export function People() {
           </Group>
         </>
       )}
-      <Group title={t('people.pending')}>
-        {invites.map(invite => (
-          <InviteRow
-            key={invite.id}
-            invite={invite}
-            modules={allModules}
-            onCancel={name => setCancelling({ id: invite.id, name })}
-          />
-        ))}
-      </Group>
-
+      <PendingInvites invites={invites} modules={allModules} />
       {house?.my_role === 'member' && (
-        <Button
-          title={t('people.leaveHouse')}
-          variant="danger"
-          onPress={() => setLeaving(true)}
-          style={styles.leave}
-        />
-      )}
-
-      <HousePicker
-        visible={picking}
-        onClose={() => setPicking(false)}
-        houses={houses}
-        selectedId={house?.id}
-        refetchOnSelect={false}
-        onSelect={houseId => {
-          show(houseId)
-          setPicking(false)
-        }}
-        onAdd={() => {
-          setPicking(false)
-          router.push('/(app)/add-house')
-        }}
-      />
-      {cancelling && (
-        <ConfirmModal
-          visible
-          destructive
-          onClose={() => setCancelling(undefined)}
-          title={cancelling.name}
-          message={t('invite.revokeConfirm', { name: cancelling.name })}
-          confirmLabel={t('invite.revoke')}
-          cancelLabel={t('common.back')}
-          onConfirm={() => {
-            void revokeInvite(cancelling.id)
-            setCancelling(undefined)
-          }}
-        />
-      )}
-      {house && (
-        <ConfirmModal
-          visible={leaving}
-          destructive
-          onClose={() => setLeaving(false)}
-          title={house.name}
-          message={t('people.leaveHouse.confirm', { name: house.name })}
-          confirmLabel={t('people.leaveHouse')}
-          onConfirm={async () => {
-            setLeaving(false)
-            if (await leaveHouse(house.id)) show(undefined)
-          }}
-        />
+        <LeaveHouse key={house.id} house={house} onLeft={() => show(undefined)} />
       )}
     </GlassScreen>
-  )
-}
-
-/** Rows under their title and number; nothing without rows. */
-function Group({ title, children }: { title: string; children: ReactNode[] }) {
-  const { c } = useTheme()
-  const { lang } = useT()
-  if (children.length === 0) return null
-  return (
-    <View style={styles.group}>
-      <AppText variant="caption" weight="semi" color={c.textDim} role="heading">
-        {`${title}  ${inDigits(children.length, lang)}`}
-      </AppText>
-      <GlassCard style={styles.rows}>{children}</GlassCard>
-    </View>
   )
 }
 
@@ -309,10 +215,5 @@ function useShownHouse() {
 const styles = StyleSheet.create({
   page: { gap: space.md },
   header: { marginBottom: 0 },
-  house: { minHeight: 40, maxWidth: 180, alignItems: 'center', gap: space.xs, paddingHorizontal: 14 },
-  houseName: { flexShrink: 1 },
-  group: { gap: space.xs },
-  rows: { paddingHorizontal: space.lg },
   nobody: { paddingVertical: space.xxl },
-  leave: { marginTop: space.lg },
 })

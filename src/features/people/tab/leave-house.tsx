@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { useT } from '@/i18n/i18n'
+import type { House } from '@/model/records/house'
+import { useStore } from '@/store/device-store'
+import { space } from '@/ui/theme'
+import { Button, ConfirmModal } from '@/ui/ui'
+
+/** For a member who wants to go. */
+export function LeaveHouse({ house, onLeft }: { house: House; onLeft(): void }) {
+  const { t } = useT()
+  const leaveHouse = useStore(state => state.leaveHouse)
+  const [asking, setAsking] = useState(false)
+  return (
+    <>
+      <Button
+        title={t('people.leaveHouse')}
+        variant="danger"
+        onPress={() => setAsking(true)}
+        style={styles.leave}
+      />
+      <ConfirmModal
+        visible={asking}
+        destructive
+        onClose={() => setAsking(false)}
+        title={house.name}
+        message={t('people.leaveHouse.confirm', { name: house.name })}
+        confirmLabel={t('people.leaveHouse')}
+        onConfirm={async () => {
+          setAsking(false)
+          if (await leaveHouse(house.id)) onLeft()
+        }}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ leave: { marginTop: space.lg } })
