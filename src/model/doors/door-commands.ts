@@ -28,6 +28,13 @@ export function buttonCommand(module: Pick<Module, 'garage'>, endpoint: Endpoint
   return buildBleCmd(button, Math.max(REMOTE_BUTTON_MIN_PULSE_MS, pulseMs))
 }
 
+/** Opens or closes a gate; nothing where none of its buttons does. */
+export function gateCommand(module: Pick<Module, 'garage'>, endpoint: Endpoint, kind: 'open' | 'close') {
+  if (!isRemoteGate(endpoint)) return undefined
+  const button = kind === 'open' ? openAction(endpoint) : closingAction(endpoint)
+  return button && buttonCommand(module, endpoint, button)
+}
+
 /** What a hold on the door's one control sends; nothing where the user may not or no hold does anything. */
 export function holdCommand(
   module: Module,
@@ -39,7 +46,5 @@ export function holdCommand(
     return module.myCanDoor && isCarAction(action) ? carCmd({ action, config }, kind) : undefined
   }
   if (endpoint.kind === 'entrance' && endpoint.action === MAIN_RELAY_ACTION) return relayCommand(module)
-  if (!isRemoteGate(endpoint) || !module.myCanGarage) return undefined
-  const button = kind === 'open' ? openAction(endpoint) : closingAction(endpoint)
-  return button && buttonCommand(module, endpoint, button)
+  return module.myCanGarage ? gateCommand(module, endpoint, kind) : undefined
 }

@@ -265,7 +265,7 @@ function acceptedText(attempt: Attempt): string {
 
 /** Once the opening lies on the phone, the server will hear of it, whenever that can be. */
 async function log(attempt: Attempt) {
-  const { module, hub, userId, kind, options, cmdBefore } = attempt
+  const { module, hub, userId, kind, action, options, cmdBefore } = attempt
   const at = Date.now()
   const entry = recordUnlockLog(
     {
@@ -274,7 +274,7 @@ async function log(attempt: Attempt) {
       garage: isGateForRecords(module, options),
       endpointId: options.endpointId,
       lock: options.lock || undefined,
-      action: options.buttonAction,
+      action: options.buttonAction && action,
     },
     userId,
   )

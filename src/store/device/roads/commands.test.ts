@@ -3,6 +3,7 @@ import { signInApp } from '@/core/session/test-sign-in'
 import type { EndpointRecord } from '@/model/records/device-record'
 import { hubKeyOf } from '@/model/records/module'
 import { testDoor, testHub } from '@/model/records/test-hub'
+import type { RemoteAction } from '@/protocol/lock-protocol'
 import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 
@@ -116,16 +117,27 @@ test('the pause between two openings outlives a restart, but not a phone clock t
   expect(hub.pulses).toHaveLength(2)
 })
 
-test('a gate whose buttons have changed since the last run gets the new one, once the load has told', async () => {
+test.each([
+  { press: 'hold', opcode: 3 },
+  { press: 'button', opcode: 1 },
+])('a $press does what it says, also once a gate has other buttons', async ({ press, opcode }) => {
   const store = await startApp()
-  const hubWith = (door: EndpointRecord) => testHub({ id: 4, device_id: hub.id, endpoints: [door] })
-  const remembered = hubWith(gate)
+  const hubWith = (open: RemoteAction, close: RemoteAction) => {
+    const buttons = [
+      { action: open, role: 'open' },
+      { action: close, role: 'close' },
+    ]
+    return testHub({ id: 4, device_id: hub.id, endpoints: [{ ...gate, action: open, buttons }] })
+  }
+  const remembered = hubWith(1, 2)
+  const [door] = remembered.endpoints
   store.setState({ modules: [remembered], accessRefreshing: true })
-  void store.getState().endpointAction('4', remembered.endpoints[0]!, 'open')
+  const { endpointAction, pressDoorButton } = store.getState()
+  void (press === 'hold' ? endpointAction('4', door!, 'open') : pressDoorButton('4', door!, 2))
   await seconds(1)
-  store.setState({ modules: [hubWith({ ...gate, action: 3 })], accessRefreshing: false })
+  store.setState({ modules: [hubWith(3, 1)], accessRefreshing: false })
   await seconds(30)
-  expect(hub.pulses).toMatchObject([{ opcode: 3 }])
+  expect(hub.pulses).toMatchObject([{ opcode }])
 })
 
 test.each([0, 500])('a load that begins %i ms after a hold only delays it', async after => {

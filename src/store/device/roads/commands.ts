@@ -1,7 +1,6 @@
 import { tr } from '@/i18n/i18n'
-import { buttonLabel, isRemoteGate, openAction, roleOpens, tileButtons } from '@/model/doors/door-buttons'
-import { buttonCommand } from '@/model/doors/door-commands'
-import { closingAction } from '@/model/doors/gate-hold'
+import { buttonLabel, isRemoteGate, roleOpens, tileButtons } from '@/model/doors/door-buttons'
+import { buttonCommand, gateCommand } from '@/model/doors/door-commands'
 import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, type Module } from '@/model/records/module'
 import {
@@ -77,12 +76,7 @@ export const commands: Slice<CommandsState, CommandsActions> = {
         if (!cmd) return 'rejected'
         return get()._adaptiveUnlock(moduleId, {
           ...gateOf(endpoint),
-          cmd: now =>
-            gateCommand(
-              now,
-              now.endpoints.find(({ id }) => id === endpoint.id),
-              kind,
-            ) ?? cmd,
+          cmd: onceTold(endpoint, cmd, (now, gate) => gateCommand(now, gate, kind)),
           kind,
           ...options,
         })
@@ -97,7 +91,11 @@ export const commands: Slice<CommandsState, CommandsActions> = {
         const opens = roleOpens(button.role)
         return get()._adaptiveUnlock(moduleId, {
           ...gateOf(endpoint),
-          cmd: buttonCommand(module, endpoint, action),
+          cmd: onceTold(endpoint, buttonCommand(module, endpoint, action), (now, gate) => {
+            const alike = tileButtons(gate).filter(({ role }) => role === button.role)
+            const same = alike.find(candidate => candidate.action === action) ?? alike[0]
+            return same && buttonCommand(now, gate, same.action)
+          }),
           kind: opens ? 'open' : 'close',
           buttonAction: action,
           button: opens ? undefined : buttonLabel(button, endpoint, tr),
@@ -135,11 +133,20 @@ const gateOf = (endpoint: Endpoint) => ({
   endpointKey: endpoint.id,
 })
 
-function gateCommand(module: Module, endpoint: Endpoint | undefined, kind: 'open' | 'close') {
-  if (!endpoint || !isRemoteGate(endpoint)) return undefined
-  const button = kind === 'open' ? openAction(endpoint) : closingAction(endpoint)
-  return button && buttonCommand(module, endpoint, button)
-}
+/**
+ * Builds a gate's command once the road no longer waits: by then its buttons may be others than the phone remembers.
+ * `known` goes out where none of them does the same.
+ */
+const onceTold =
+  (
+    endpoint: Endpoint,
+    known: Uint8Array,
+    build: (module: Module, gate: Endpoint) => Uint8Array | undefined,
+  ) =>
+  (module: Module) => {
+    const gate = module.endpoints.find(({ id }) => id === endpoint.id)
+    return (gate && build(module, gate)) ?? known
+  }
 
 function refuse({ getState }: DeviceStoreApi, key: 'scope.noDoorAccess' | 'scope.noGarageAccess') {
   getState().showUnlockError(tr(key))
