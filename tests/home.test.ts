@@ -63,6 +63,20 @@ test('doors that a note has just pushed down take no touch', async ({ page }) =>
   await expect.poll(takesTouches).toBe(true)
 })
 
+test('while hubs that could not be loaded are asked for again, nobody is told that there are none', async ({
+  page,
+  world,
+}) => {
+  await world.disturb('GET /devices/', { status: 500 })
+  await world.disturb('GET /devices/', { lateMs: 3000 })
+  await page.goto('/')
+  const again = page.getByRole('button', { name: 'Try again' })
+  await again.click()
+  await expect(again).toBeHidden()
+  expect(await page.getByText('No devices in this house yet').isVisible()).toBe(false)
+  await expect(entrance(page)).toBeVisible()
+})
+
 test('the sheet of a car tells at once of the command that went out from it', async ({ page, world }) => {
   await world.addScene('car')
   await page.goto('/')

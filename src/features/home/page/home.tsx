@@ -142,9 +142,15 @@ export function Home() {
 /** Why there are none, as far as the app knows. */
 function WithoutDoors(): ReactNode {
   const hasHubs = useStore(state => state.modules.length > 0)
+  const isLoading = useStore(state => state.loading)
   const hasLoaded = useStore(state => state.activitySettled)
   const error = useStore(state => state.error)
-  if (hasHubs || (hasLoaded && error === null)) return <EmptyHouse />
+  /** What the last load has told. It holds while another one runs, which after a failure may yet bring hubs. */
+  const [hasNone, setHasNone] = useState(false)
+  const isTold = hasLoaded && error === null
+  if (!isLoading && hasNone !== isTold) setHasNone(isTold)
+
+  if (hasHubs || hasNone) return <EmptyHouse />
   if (error !== null) return <LoadFailed error={error} />
   return (
     <>
