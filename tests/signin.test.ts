@@ -11,6 +11,9 @@ for (const [lang, t] of Object.entries({ en, fa })) {
       const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
       const home = page.getByRole('tab', { name: t['tab.home'] })
 
+      const houses = Promise.withResolvers<void>()
+      await page.route('**/houses/', route => houses.promise.then(() => route.continue()))
+
       await page.goto('/')
       await page.getByPlaceholder(t['login.phone.placeholder']).fill('۰۹۱۲۱۱۱۲۲۳۳')
       await press(t['common.continue'])
@@ -21,6 +24,8 @@ for (const [lang, t] of Object.entries({ en, fa })) {
       await page.getByRole('checkbox').click({ position: { x: 10, y: 10 } })
       await press(t['common.continue'])
       await press(t['setPw.skip'])
+      await expect(page.getByRole('button', { name: t['setPw.set'] })).toHaveAttribute('aria-busy', 'true')
+      houses.resolve()
 
       await press(t['onb.next'])
       await press(t['onb.next'])

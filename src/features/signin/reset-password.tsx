@@ -42,8 +42,7 @@ export function ResetPassword() {
       })
       if (!answer) return
       useAuthStore.getState().setUser(answer.data)
-      endReset()
-      return 'leaving'
+      return moveOn()
     })
 
   function awaitCode(seconds = RESEND_WAIT_S) {
@@ -123,7 +122,18 @@ export function ResetPassword() {
       ) : (
         <Button title={t('setPw.set')} onPress={submit} disabled={!entry.isFilled} loading={request.busy} />
       )}
-      <Button title={t('reset.cancel')} variant="ghost" onPress={endReset} disabled={request.busy} />
+      <Button
+        title={t('reset.cancel')}
+        variant="ghost"
+        onPress={() => request.run(moveOn)}
+        disabled={request.busy}
+      />
     </AuthScaffold>
   )
+}
+
+/** Which page comes next may take a while: the server has to tell the houses first. */
+async function moveOn() {
+  endReset()
+  return 'leaving' as const
 }

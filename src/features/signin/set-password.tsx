@@ -20,8 +20,7 @@ export function SetPassword() {
     request.run(async () => {
       entry.check()
       useAuthStore.getState().setUser(await setFirstPassword(entry.password))
-      moveOn()
-      return 'leaving'
+      return moveOn()
     })
 
   return (
@@ -29,9 +28,18 @@ export function SetPassword() {
       <NewPasswordFields entry={entry} onDone={submit} />
       <RequestError request={request} />
       <Button title={t('setPw.set')} onPress={submit} disabled={!entry.isFilled} loading={request.busy} />
-      <TextLink title={t('setPw.skip')} color={c.textDim} disabled={request.busy} onPress={moveOn} />
+      <TextLink
+        title={t('setPw.skip')}
+        color={c.textDim}
+        disabled={request.busy}
+        onPress={() => request.run(moveOn)}
+      />
     </AuthScaffold>
   )
 }
 
-const moveOn = () => useAuthStore.getState().setNeedsPasswordPrompt(false)
+/** Which page comes next may take a while: the server has to tell the houses first. */
+async function moveOn() {
+  useAuthStore.getState().setNeedsPasswordPrompt(false)
+  return 'leaving' as const
+}
