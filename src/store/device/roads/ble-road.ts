@@ -35,7 +35,6 @@ import {
   tell,
   toast,
 } from './ble-attempt'
-import { failure, stillLoading, stop, whyHeldBack } from './ble-failure'
 import { listToCarry, repairedList } from './carried-allowlist'
 import { closedText, commandOf, doorOf, targetName } from './command'
 import {
@@ -46,6 +45,7 @@ import {
   showFirmwareAppUpdate,
 } from './command-records'
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
+import { failure, stillLoading, stop, whyHeldBack } from './failed-attempt'
 import { noteCommand } from './last-commands'
 import { cancelRelock, relockKey, scheduleRelock, showDoorLeft } from './relock'
 import { awaitConfirm } from './unlock-confirms'
