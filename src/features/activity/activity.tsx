@@ -11,6 +11,7 @@ import {
   View,
 } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
+import { LoadFailed } from '@/components/load-failed'
 import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
@@ -46,6 +47,8 @@ export function Activity() {
   const actors = useStore(state => state.activityActors)
   const activity = useStore(state => state.activity)
   const isSettled = useStore(state => state.activitySettled)
+  /** Of the hubs, without which only the house's own events are known. */
+  const error = useStore(state => (state.modules.length === 0 ? state.error : null))
   const withSensor = useStore(
     useShallow(({ deviceDoor }) =>
       (Object.keys(deviceDoor) as HubKey[]).filter(hub => deviceDoor[hub]?.paired),
@@ -65,13 +68,15 @@ export function Activity() {
   const rows = selected === undefined ? houseRows : door ? rowsOfDoor({ ...feed, rows: source }, door.id) : []
   // Before the first load only the house's own events may be there, as if nothing else had happened.
   const isWaiting = pages.isWaiting || (!isSettled && pages.rows.length === 0)
-  const found = isWaiting ? [] : withTitles(rows, row => isOnDay(row, today))
+  const found = isWaiting || error !== null ? [] : withTitles(rows, row => isOnDay(row, today))
   // A list that was empty for a moment draws its next rows late in browsers, so it never is.
   const items = found.length > 0 ? found : [NOTHING]
 
   const reader: Reader = { people, actors, myId, t, lang, today }
   const nothing = isWaiting ? (
     <ActivityIndicator color={c.accent} style={styles.nothing} />
+  ) : error !== null ? (
+    <LoadFailed error={error} />
   ) : (
     <View style={styles.nothing}>
       <AppText color={c.textDim} center>

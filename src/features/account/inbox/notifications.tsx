@@ -1,5 +1,6 @@
 import { ActivityIndicator, View } from 'react-native'
 import Animated, { FadeInUp, ReduceMotion } from 'react-native-reanimated'
+import { LoadFailed } from '@/components/load-failed'
 import { useInbox } from '@/components/use-inbox'
 import { inServerTime, serverNowMs } from '@/core/session/server-clock'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
@@ -28,6 +29,7 @@ export function Notifications() {
   const now = inServerTime(useMinuteTick())
   const notices = useInbox(now)
   const hasLoaded = useStore(store => store.activitySettled)
+  const error = useStore(store => store.error)
   const markAllRead = () => useSettings.getState().markInboxRead(standingIds(notices), serverNowMs())
   useOnClose(() => {
     // What comes after the page was left is still new.
@@ -66,7 +68,9 @@ export function Notifications() {
       )}
       {notices.length === 0 && (
         <View style={{ paddingVertical: space.xxxl }}>
-          {hasLoaded ? (
+          {error !== null ? (
+            <LoadFailed error={error} />
+          ) : hasLoaded ? (
             <AppText color={c.textDim} center>
               {t('inbox.empty')}
             </AppText>
