@@ -5,7 +5,7 @@ import { ErrorText } from '@/components/error-text'
 import { RequestError } from '@/components/request-error'
 import { InlineLink, TextLink } from '@/components/text-link'
 import { authAPI, errorCodeOf, httpStatusOf } from '@/core/api/api-client'
-import { useAuthStore } from '@/core/session/auth-store'
+import { currentSession } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { AuthField } from '@/ui/auth-field'
@@ -14,7 +14,7 @@ import { AppText, Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
 import { PhoneField, usePhoneEntry } from './phone-entry'
 import { OrDivider, PrivacyNote } from './pieces'
-import { passwordFailure } from './sign-in'
+import { passwordFailure, signIn } from './sign-in'
 import { RESEND_WAIT_S } from './sms-code'
 
 /** What is wrong with a number that is well formed, or missing. */
@@ -45,13 +45,13 @@ export function Login() {
     signingIn.run(async () => {
       if (!phone.check()) return
       forgetFailure()
+      const session = currentSession()
       const answer = await authAPI.login({ username: phone.number, password }).catch(failure => {
         if (errorCodeOf(failure) !== 'not_registered') throw failure
         setRefusal('notRegistered')
       })
       if (!answer) return
-      const { user, token, refresh } = answer.data
-      useAuthStore.getState().login(user, token, refresh)
+      signIn(answer.data, session)
       return 'leaving'
     })
 

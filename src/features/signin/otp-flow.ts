@@ -1,13 +1,14 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { authAPI, httpStatusOf } from '@/core/api/api-client'
+import { currentSession } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { isNetworkError } from '@/i18n/phone-and-errors'
 import { FormError, useBusy } from '@/lib/use-busy'
 import { usePageBackPress } from '@/navigation/back-press'
 import { inSeconds } from './countdown'
 import { usePhoneEntry } from './phone-entry'
-import { codeFailure, signInByCode } from './sign-in'
+import { codeFailure, signIn } from './sign-in'
 import { RESEND_WAIT_S } from './sms-code'
 
 export type OtpParams = {
@@ -48,6 +49,7 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
 
   const verify = (entered: string) =>
     request.run(async () => {
+      const session = currentSession()
       const sent = { phone: phone.number, code: entered, ...(intent === 'reset' && { intent }) }
       const { data } = await authAPI.verifyOtp(sent).catch(failure => {
         // The code still serves once the network is back.
@@ -56,7 +58,7 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
         throw new FormError(t(httpStatusOf(failure) === 429 ? 'signup.error.cooldown' : codeFailure(failure)))
       })
       if ('registered' in data) router.replace({ pathname: '/login', params: { notRegistered: '1' } })
-      else signInByCode(data)
+      else signIn(data, session)
       return 'leaving'
     })
 

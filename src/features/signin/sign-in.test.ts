@@ -1,12 +1,12 @@
 import { AxiosError } from 'axios'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { OtpAnswer } from '@/core/api/api-client'
-import { type AuthState, useAuthStore } from '@/core/session/auth-store'
+import { type AuthState, currentSession, useAuthStore } from '@/core/session/auth-store'
 import { signInApp } from '@/core/session/test-sign-in'
 import { phone } from '../../../simulator/phone/device'
 import { createServer } from '../../../simulator/server'
 import { createWorld } from '../../../simulator/world'
-import { codeFailure, passwordFailure, setFirstPassword, signInByCode } from './sign-in'
+import { codeFailure, passwordFailure, setFirstPassword, signIn } from './sign-in'
 import { codeInMessage } from './sms-code'
 
 afterEach(() => useAuthStore.getState().logout())
@@ -28,9 +28,16 @@ test.each<[string, Partial<OtpAnswer>, Partial<AuthState>]>([
   const stop = useAuthStore.subscribe(state => {
     if (state.isAuthenticated) signedIn.push(state)
   })
-  signInByCode({ ...answer, ...extra })
+  signIn({ ...answer, ...extra }, currentSession())
   stop()
   expect(signedIn[0]).toMatchObject({ ...expected, user: answer.user, token: 'access' })
+})
+
+test('a late answer leaves whoever has signed in since as they are', () => {
+  const before = currentSession()
+  signIn({ ...answer, user: { id: 2 } }, before)
+  signIn({ ...answer, is_new_user: true }, before)
+  expect(useAuthStore.getState()).toMatchObject({ user: { id: 2 }, needsProfile: false })
 })
 
 test.each([

@@ -1,18 +1,18 @@
 import { authAPI, errorCodeOf, httpStatusOf, type OtpAnswer } from '@/core/api/api-client'
-import { type AuthUser, useAuthStore } from '@/core/session/auth-store'
+import { type AuthUser, currentSession, useAuthStore } from '@/core/session/auth-store'
 import type { TextKey } from '@/i18n/i18n'
 import { isNetworkError } from '@/i18n/phone-and-errors'
 import { inSeconds } from './countdown'
 
-/** Signs in with a verified code. What is still to be asked is noted first: the route guard acts on the sign-in. */
-export function signInByCode({
-  is_new_user,
-  reset_token,
-  reset_expires_in,
-  user,
-  token,
-  refresh,
-}: OtpAnswer) {
+/**
+ * Signs in with the server's answer to a request of the session `askedIn`: who left the page may have signed in as
+ * somebody else since. What is still to be asked is noted first: the route guard acts on the sign-in.
+ */
+export function signIn(
+  { is_new_user, reset_token, reset_expires_in, user, token, refresh }: OtpAnswer,
+  askedIn: number,
+) {
+  if (askedIn !== currentSession()) return
   const auth = useAuthStore.getState()
   if (is_new_user) {
     auth.setNeedsProfile(true)
