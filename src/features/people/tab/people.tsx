@@ -17,6 +17,7 @@ import {
 import { modulesInHouse } from '@/model/records/house'
 import { personLabel } from '@/model/records/people'
 import type { Person } from '@/model/records/person'
+import { useOnArrival } from '@/navigation/arrival'
 import { isBuilt } from '@/navigation/later'
 import { useStore } from '@/store/device-store'
 import { useHouseOfRoute, useHouseStore } from '@/store/house-store'
@@ -55,6 +56,7 @@ export function People() {
   const allInvites = useStore(state => state.invites)
   const refreshing = useStore(state => state.refreshing)
   const refresh = useStore(state => state.refresh)
+  const fetchAll = useStore(state => state.fetchAll)
   const meta = usePeopleMeta(state => state.meta)
   const lists = usePeopleLists(state => state.lists)
 
@@ -73,6 +75,10 @@ export function People() {
     allInvites.filter(({ expired }) => !expired),
     modules.map(({ deviceId }) => deviceId),
   )
+  // Who has joined since the last load is invited no more. The server tells nobody of it.
+  useOnArrival(() => {
+    if (invites.length > 0) void fetchAll()
+  })
   const total = people.length + members.length
   const count = people.filter(person => !isExpired(person)).length + members.length
 

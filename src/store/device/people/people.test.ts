@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
+import { newAccount } from '../../../../simulator/server/accounts'
 
 const SARA = '989121110001' // owns the house
 const REZA = '989121110002'
@@ -296,4 +297,25 @@ test('an invitation that may have gone out is looked for, and no phone number is
   const { id } = sara.get().invites[0]!
   expect((await sara.told(store => store.revokeInvite(id))).texts).toEqual(['Invite revoked'])
   expect(home.server.records.invites).toEqual([])
+})
+
+test('an invitation that was accepted meanwhile can’t be cancelled any more, and the person shows', async () => {
+  const sara = await phoneOf(SARA)
+  await sara.told(store =>
+    store.addUser({
+      name: 'Omid Rad',
+      handle: OMID,
+      method: 'phone',
+      kind: 'guest',
+      targets: [{ moduleId: '4' }],
+      validUntil: inDays(2),
+    }),
+  )
+  const { id } = sara.get().invites[0]!
+  const omid = newAccount(home.server, { phone: OMID })
+
+  const { texts } = await sara.told(store => store.revokeInvite(id))
+  expect(texts).toEqual(['This invitation is no longer open'])
+  expect(sara.get().invites).toEqual([])
+  expect(sara.get().users).toContainEqual(expect.objectContaining({ id: String(omid.id), access: ['4'] }))
 })

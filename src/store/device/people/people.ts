@@ -7,6 +7,7 @@ import {
   normalizePhoneNumber,
   validatePhoneNumber,
 } from '@/i18n/phone-and-errors'
+import { httpStatusOf } from '@/lib/http-failure'
 import { type AccessHours, hoursErrorText } from '@/model/access-hours'
 import type { InviteKind, ScopeChoice } from '@/model/people-rules'
 import type { HouseMember, HouseRole } from '@/model/records/house'
@@ -100,7 +101,7 @@ export const people: Slice<PeopleState, PeopleActions> = {
     clearInviteResult: () => set({ inviteResult: null }),
 
     async revokeInvite(inviteId) {
-      const sent = await send(store, usersAPI.revokeInvite(inviteId), orElse('toast.removeFailed'))
+      const sent = await send(store, usersAPI.revokeInvite(inviteId), ofInvite('toast.removeFailed'))
       if (!sent) return
       set(({ invites }) => ({ invites: invites.filter(({ id }) => id !== inviteId) }))
       get().showToast(tr('toast.inviteRevoked'))
@@ -108,7 +109,7 @@ export const people: Slice<PeopleState, PeopleActions> = {
     },
 
     async sendInviteSms(inviteId) {
-      const sent = await send(store, usersAPI.sendInviteSms(inviteId), orElse('toast.smsFailed'))
+      const sent = await send(store, usersAPI.sendInviteSms(inviteId), ofInvite('toast.smsFailed'))
       if (!sent) return false
       const isSent = sent.data.sms_sent === true
       get().showToast(tr(isSent ? 'toast.smsSent' : 'toast.smsFailed'))
@@ -143,9 +144,14 @@ export const people: Slice<PeopleState, PeopleActions> = {
 
 const orElse = (fallback: TextKey) => (failure: unknown) => apiErrorMessage(failure, tr(fallback))
 
+/** An invitation is gone once the person has joined, or when somebody else has cancelled it. */
+const ofInvite = (fallback: TextKey) => (failure: unknown) =>
+  httpStatusOf(failure) === 404 ? tr('toast.inviteGone') : orElse(fallback)(failure)
+
 /**
  * Sends a change. Answers nothing when it failed, which a toast has told, or when its account has left meanwhile.
- * What got no answer may have been done all the same: then a load shows how things stand.
+ * A load shows how things stand then: what got no answer may have been done all the same, and what the server refuses
+ * mostly rests on something that has changed.
  */
 async function send<T extends object>(
   store: DeviceStoreApi,
@@ -159,7 +165,7 @@ async function send<T extends object>(
   } catch (failure) {
     if (session !== currentSession()) return undefined
     store.getState().showToast(explain(failure))
-    if (isNetworkError(failure)) void reloadPeople(store)
+    void reloadPeople(store)
     return undefined
   }
 }
