@@ -88,7 +88,8 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
   const problemOf = (field: InviteField) => problems[field] && t(problems[field])
   const page = useRef<ScrollViewInstance>(null)
   const places = useRef<Partial<Record<InviteField, number>>>({})
-  const inputs = { name: useRef<TextInputInstance>(null), phone: useRef<TextInputInstance>(null) }
+  const nameInput = useRef<TextInputInstance>(null)
+  const phoneInput = useRef<TextInputInstance>(null)
   const placeOf = (field: InviteField) => ({
     onLayout: ({ nativeEvent }: { nativeEvent: { layout: { y: number } } }) => {
       places.current[field] = nativeEvent.layout.y
@@ -97,7 +98,8 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
 
   function leadTo(field: InviteField) {
     page.current?.scrollTo({ y: Math.max(0, (places.current[field] ?? 0) - space.lg), animated: true })
-    if (field !== 'doors') inputs[field].current?.focus()
+    if (field === 'name') nameInput.current?.focus()
+    if (field === 'phone') phoneInput.current?.focus()
   }
 
   function send() {
@@ -154,7 +156,7 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
 
       <Section title={t('invite.field.name')} {...placeOf('name')}>
         <EntryField
-          ref={inputs.name}
+          ref={nameInput}
           value={name}
           onChangeText={setName}
           onBlur={() => setJudged(last => ({ ...last, name: true }))}
@@ -166,13 +168,13 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
           maxLength={150}
           returnKeyType="next"
           submitBehavior="submit"
-          onSubmitEditing={() => inputs.phone.current?.focus()}
+          onSubmitEditing={() => phoneInput.current?.focus()}
         />
       </Section>
 
       <Section title={t('invite.field.phone')} {...placeOf('phone')}>
         <EntryField
-          ref={inputs.phone}
+          ref={phoneInput}
           value={phone}
           onChangeText={text => setPhone(inDigits(toAsciiDigits(text), lang))}
           onBlur={() => setJudged(last => ({ ...last, phone: true }))}

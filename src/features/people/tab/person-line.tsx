@@ -19,7 +19,7 @@ interface PersonLineProps {
 
 export function PersonLine(line: PersonLineProps) {
   const { c } = useTheme()
-  const { avatar, title, caption, captionColor = c.textDim, note, trailing, dimmed, onPress } = line
+  const { avatar, title, caption, captionColor, note, trailing, dimmed, onPress } = line
   return (
     <Row
       leading={
@@ -39,7 +39,7 @@ export function PersonLine(line: PersonLineProps) {
         title
       )}
       {caption !== undefined && caption !== '' && (
-        <AppText variant="caption" color={captionColor}>
+        <AppText variant="caption" color={captionColor ?? c.textDim}>
           {caption}
         </AppText>
       )}
