@@ -10,8 +10,8 @@ import { facts } from '@/platform'
 import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
 import type { DeviceStoreApi, Slice } from '../frame/slice'
 import { hubTables } from '../hubs/hub-info'
-import { loadEnds } from '../load/load'
 import { noteUnsent } from './command-records'
+import { loadSettles } from './phase'
 import type { CloudOutcome, UnlockOptions, UnlockOutcome, UnlockResult } from './unlock-types'
 
 export interface AdaptiveRoadActions {
@@ -33,7 +33,8 @@ export const adaptiveRoad: Slice<object, AdaptiveRoadActions> = {
       if (!module?.bleEnabled) return 'rejected'
       // What the phone remembers of a hub from the last run says nothing of its network now. The radio's road would
       // wait for the load, too.
-      if (!isOnlineNow(store, module) && (await loadEnds(store))) module = moduleNow() ?? module
+      const key = options.endpointKey ?? moduleId
+      if (!isOnlineNow(store, module) && (await loadSettles(store, key))) module = moduleNow() ?? module
 
       const isOnline = isOnlineNow(store, module)
       const hasBleFirst = !isOnline && (await canUseBle(module))

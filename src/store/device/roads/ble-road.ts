@@ -21,7 +21,6 @@ import { crashReporter, facts, haptics } from '@/platform'
 import { actuatorGuardMs, BLE_MULTI_CONN_MIN_FW, PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
 import { isFwUpdating } from '@/settings/fw-screen-state'
 import type { Slice } from '../frame/slice'
-import { loadEnds } from '../load/load'
 import { finishActuator, remainingActuatorMs, tryAcquireActuator } from './actuator-guard'
 import { hydrateAllowlistCache } from './allowlists'
 import {
@@ -37,16 +36,11 @@ import {
 } from './ble-attempt'
 import { listToCarry, repairedList } from './carried-allowlist'
 import { closedText, commandOf, doorOf, targetName } from './command'
-import {
-  addOpening,
-  deriveBusyModuleIds,
-  isGateForRecords,
-  noteActuated,
-  showFirmwareAppUpdate,
-} from './command-records'
+import { addOpening, isGateForRecords, noteActuated, showFirmwareAppUpdate } from './command-records'
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
 import { failure, stillLoading, stop, whyHeldBack } from './failed-attempt'
 import { noteCommand } from './last-commands'
+import { loadSettles, setPhase, showWaiting } from './phase'
 import { cancelRelock, relockKey, scheduleRelock, showDoorLeft } from './relock'
 import { awaitConfirm } from './unlock-confirms'
 import type { UnlockOptions, UnlockOutcome } from './unlock-types'
@@ -98,7 +92,7 @@ export const bleRoad: Slice<BleRoadState, BleRoadActions> = {
 // ── Before anything is sent ─────────────────────────────────────────────────
 
 async function refusalBefore(attempt: Attempt): Promise<UnlockOutcome | undefined> {
-  const { store, module, hub, kind, garage, cooldownKey } = attempt
+  const { store, module, hub, kind, garage, cooldownKey, statusKey } = attempt
   if (isFwUpdating(module.id)) {
     tell(attempt, tr('fw.card.updating'))
     return 'not-sent'
@@ -108,12 +102,10 @@ async function refusalBefore(attempt: Attempt): Promise<UnlockOutcome | undefine
     report(attempt, { reason: 'update_required' })
     return 'not-sent'
   }
-  if (!(await loadEnds(store))) return stillLoading(attempt)
+  if (!(await loadSettles(store, statusKey))) return stillLoading(attempt)
   if (!isLeaseFresh()) {
-    await waitWithin(
-      authAPI.me().catch(() => {}),
-      LEASE_WAIT_MS,
-    )
+    const lease = authAPI.me().catch(() => {})
+    await showWaiting(store, statusKey, waitWithin(lease, LEASE_WAIT_MS))
     if (!isLeaseFresh()) {
       tell(attempt, tr('toast.unlockNeedsOnline'), { retry: retryOf(attempt) })
       report(attempt, { reason: 'lease_stale' })
@@ -148,7 +140,7 @@ async function send(attempt: Attempt): Promise<UnlockOutcome> {
   } finally {
     finishActuator(hub, guardMs)
     if (guardMs > 0) noteCommand(attempt.module.id, attempt.garage)
-    setPhase(attempt, undefined)
+    setPhase(store, attempt.statusKey, undefined)
   }
 }
 
@@ -159,7 +151,7 @@ async function exchange(attempt: Attempt): Promise<End> {
   if (signer.accountId !== userId) return stop(attempt, 'other account')
   await inTime(hydrateAllowlistCache(), BRIEFLY_MS, 'credential cache timed out')
   const allowlist = await listToCarry(attempt)
-  if (store.getState().accessRefreshing) await loadEnds(store)
+  await loadSettles(store, attempt.statusKey)
   const stopped = whyStop(attempt)
   if (stopped) return stop(attempt, stopped)
 
@@ -178,11 +170,12 @@ async function exchange(attempt: Attempt): Promise<End> {
       keepLink: firmwareOf(attempt) >= BLE_MULTI_CONN_MIN_FW,
       refreshSigner: () => sameSigner(userId),
       refreshAllowlist: code => repairedList(attempt, code),
-      onPhase: phase => setPhase(attempt, phase),
+      onPhase: phase => isSignedIn(attempt) && setPhase(store, attempt.statusKey, phase),
     })
   const verdict = await deliver().catch(async error => {
     // A load that began on the way has held the command back. Nothing has moved, so it may go after the load.
-    if (whyHeldBack(attempt, error) !== 'loading' || !(await loadEnds(store))) throw error
+    if (whyHeldBack(attempt, error) !== 'loading' || !(await loadSettles(store, attempt.statusKey)))
+      throw error
     return deliver()
   })
   safely(() => options.onCode?.(verdict))
@@ -213,15 +206,6 @@ function whyStop(attempt: Attempt): Stop | undefined {
   return module?.bleEnabled && canDispatchFirmwareAction(module, action) ? undefined : 'no access'
 }
 
-function setPhase(attempt: Attempt, phase: BlePhase | undefined) {
-  const { store, statusKey } = attempt
-  const { bleStatus: before, remoteBusy } = store.getState()
-  if (before[statusKey] === phase || (phase && !isSignedIn(attempt))) return
-  const { [statusKey]: _last, ...others } = before
-  const bleStatus = phase ? { ...others, [statusKey]: phase } : others
-  store.setState({ bleStatus, busyModuleIds: deriveBusyModuleIds(bleStatus, remoteBusy) })
-}
-
 // ── After the hub has answered ──────────────────────────────────────────────
 
 async function accept(attempt: Attempt) {
@@ -236,7 +220,7 @@ async function accept(attempt: Attempt) {
     const movesDoor = kind === 'open' || kind === 'close'
     if (movesDoor) showDoorLeft(store, module.id, door, kind === 'open')
     store.setState(({ bleNearby }) => ({ bleNearby: { ...bleNearby, [module.id]: Date.now() } }))
-    setPhase(attempt, undefined)
+    setPhase(store, attempt.statusKey, undefined)
 
     if (kind === 'pulse' && !lock) toast(attempt, tr('toast.garageSent'))
     if (kind === 'open') scheduleRelock(store, module.id, door)

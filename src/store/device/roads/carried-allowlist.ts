@@ -14,19 +14,21 @@ import {
 import { hubTables } from '../hubs/hub-info'
 import { allowlistFetch, cachedAllowlist, fetchAllowlist } from './allowlists'
 import { type Attempt, firmwareOf, isSignedIn } from './ble-attempt'
+import { showWaiting } from './phase'
 
 const LIST_WAIT_MS = 2500
 const REPAIR_MS = 3000
 
 /** The hub's key list, when the hub may lack it. */
 export async function listToCarry(attempt: Attempt): Promise<Allowlist | undefined> {
-  const { store, module, hub } = attempt
+  const { store, module, hub, statusKey } = attempt
   let list = cachedAllowlist(module.id)
   if (list) {
     // Keeps the list fresh for the next time. Not now: the door comes first.
     setTimeout(() => isSignedIn(attempt) && fetchAllowlist(store, module), 0)
   } else {
-    const result = await waitWithin(fetchAllowlist(store, module), LIST_WAIT_MS)
+    const fetched = waitWithin(fetchAllowlist(store, module), LIST_WAIT_MS)
+    const result = await showWaiting(store, statusKey, fetched)
     list = (result.completed ? result.value : undefined) ?? cachedAllowlist(module.id)
   }
   if (!list) return undefined

@@ -1,0 +1,29 @@
+import type { BlePhase } from '@/ble/ble-link'
+import { currentSession } from '@/core/session/auth-store'
+import type { DeviceStoreApi } from '../frame/slice'
+import { loadEnds } from '../load/load'
+import { deriveBusyModuleIds } from './command-records'
+
+/** Shows at a door's control how far a command has come. */
+export function setPhase({ getState, setState }: DeviceStoreApi, key: string, phase: BlePhase | undefined) {
+  const { bleStatus: before, remoteBusy } = getState()
+  if (before[key] === phase) return
+  const { [key]: _last, ...others } = before
+  const bleStatus = phase ? { ...others, [key]: phase } : others
+  setState({ bleStatus, busyModuleIds: deriveBusyModuleIds(bleStatus, remoteBusy) })
+}
+
+/** Shows the command while it waits for the server. With bad reception that takes seconds. */
+export async function showWaiting<T>(store: DeviceStoreApi, key: string, answer: Promise<T>): Promise<T> {
+  const session = currentSession()
+  setPhase(store, key, 'connecting')
+  try {
+    return await answer
+  } finally {
+    if (session === currentSession()) setPhase(store, key, undefined)
+  }
+}
+
+/** Waits for a load that runs; false when it takes too long. */
+export const loadSettles = async (store: DeviceStoreApi, key: string) =>
+  !store.getState().accessRefreshing || showWaiting(store, key, loadEnds(store))
