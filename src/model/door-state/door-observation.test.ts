@@ -120,6 +120,12 @@ test.each<{
     },
   },
   {
+    name: 'a link that has ended, which saw the door move after the hub told the server',
+    reading: { ...reading, live: false },
+    server: { ...fromHub, heartbeatAt: ago(20) },
+    shown: { ...reading, live: false },
+  },
+  {
     name: 'a hub that went offline before the last reading',
     reading: { ...reading, live: false },
     server: { ...fromHub, lockOnline: false, heartbeatAt: ago(20) },

@@ -163,7 +163,14 @@ export function doorObservation(
     open,
     changedAt,
   }
-  if (hubIsCurrent) return { ...merged, live: true, observedAt: heartbeatAt }
+  // Without a connection the row stays as it was, while the phone may have seen the door move.
+  const hasMovedSince =
+    hubIsCurrent &&
+    reading?.open != null &&
+    reading.open !== open &&
+    observedAt !== undefined &&
+    observedAt > heartbeatAt + OVERRIDE_MARGIN_MS
+  if (hubIsCurrent && !hasMovedSince) return { ...merged, live: true, observedAt: heartbeatAt }
   const reportAt = reportTime(server)
   if (observedAt !== undefined && (reportAt === undefined || observedAt >= reportAt)) return reading
   return {
