@@ -164,14 +164,15 @@ function usePages(doorKey: string | undefined) {
   const history = useStore(state => state.endpointActivity)
   const refreshing = useStore(state => state.refreshing)
   const loadingMore = useStore(state => state.activityLoadingMore)
-  const { refresh, loadMoreActivity, loadEndpointActivity: load } = useStore.getState()
+  const refresh = useStore(state => state.refresh)
+  const loadMore = useStore(state => state.loadMoreActivity)
+  const load = useStore(state => state.loadEndpointActivity)
   // What happened while nobody looked is asked for as well.
   useEffect(() => {
     if (doorKey !== undefined) void load(doorKey, { reset: true })
   }, [doorKey, load])
 
-  if (doorKey === undefined)
-    return { rows: [], isWaiting: false, loadingMore, refreshing, loadMore: loadMoreActivity, refresh }
+  if (doorKey === undefined) return { rows: [], isWaiting: false, loadingMore, refreshing, loadMore, refresh }
   const isHeld = history.key === doorKey
   return {
     rows: isHeld ? history.rows : [],

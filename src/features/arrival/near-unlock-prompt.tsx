@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import type { UnlockOutcome } from '@/store/device/roads/unlock-types'
-import { useStore } from '@/store/device-store'
+import { type DeviceStore, useStore } from '@/store/device-store'
 import { PressableScale } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
@@ -24,7 +24,6 @@ export function NearUnlockPrompt() {
   }, [isVain])
   if (!module || isVain) return null
 
-  const { _bleUnlock, endpointAction } = useStore.getState()
   return (
     <AppModal
       visible
@@ -47,7 +46,7 @@ export function NearUnlockPrompt() {
             icon="lock-open"
             label={t('near.target.main')}
             color={c.accent}
-            onPress={() => answer(() => _bleUnlock(module.id))}
+            onPress={() => answer(store => store._bleUnlock(module.id))}
           />
         )}
         {gate && (
@@ -55,7 +54,7 @@ export function NearUnlockPrompt() {
             icon="car"
             label={t('garage.title')}
             color={okCtl}
-            onPress={() => answer(() => endpointAction(module.id, gate, 'open'))}
+            onPress={() => answer(store => store.endpointAction(module.id, gate, 'open'))}
           />
         )}
       </View>
@@ -64,13 +63,14 @@ export function NearUnlockPrompt() {
 }
 
 /** Closes the prompt at once; who has put it there learns how the choice went. */
-async function answer(open: () => Promise<UnlockOutcome>) {
-  const { nearPrompt, setNearPrompt } = useStore.getState()
+async function answer(open: (store: DeviceStore) => Promise<UnlockOutcome>) {
+  const store = useStore.getState()
+  const { nearPrompt, setNearPrompt } = store
   if (!nearPrompt) return
   setNearPrompt(null)
   let outcome: UnlockOutcome = 'rejected'
   try {
-    outcome = await open()
+    outcome = await open(store)
   } finally {
     nearPrompt.onResult(outcome)
   }
