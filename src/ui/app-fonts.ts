@@ -8,7 +8,7 @@ import { Vazirmatn_600SemiBold } from '@expo-google-fonts/vazirmatn/600SemiBold'
 import { Vazirmatn_700Bold } from '@expo-google-fonts/vazirmatn/700Bold'
 import { Vazirmatn_800ExtraBold } from '@expo-google-fonts/vazirmatn/800ExtraBold'
 import { useFonts } from 'expo-font'
-import { Icon } from './icon'
+import { iconFont } from './icon'
 
 /** True once the faces are there, or can't be had: then the phone's own fonts must do. */
 export function useAppFonts(): boolean {
@@ -22,7 +22,7 @@ export function useAppFonts(): boolean {
     Vazirmatn_600SemiBold,
     Vazirmatn_700Bold,
     Vazirmatn_800ExtraBold,
-    ...Icon.font,
+    ...iconFont,
   })
   return loaded || error !== null
 }

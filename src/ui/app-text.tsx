@@ -64,6 +64,8 @@ export function AppText({
   weight = 'regular',
   color,
   center,
+  role = HEADINGS.includes(variant) ? 'heading' : undefined,
+  'aria-live': live = role === 'alert' ? 'assertive' : role === 'status' ? 'polite' : undefined,
   style,
   children,
   ...text
@@ -72,8 +74,11 @@ export function AppText({
   const lang = useLangStore(store => store.lang)
   return (
     <Text
-      role={HEADINGS.includes(variant) ? 'heading' : undefined}
       {...text}
+      role={role}
+      aria-live={live}
+      // On a phone a text knows the other name only, and no role makes it heard.
+      accessibilityLiveRegion={live === 'off' ? 'none' : live}
       style={[
         textStyle(lang, variant, weight),
         ALIGNED[center ? 'centre' : lang],

@@ -5,8 +5,18 @@ import { BeaconGlyph } from './glyphs'
 import { Icon } from './icon'
 import { radius, useTheme } from './theme'
 
-export const Dot = ({ size = 6, color }: { size?: number; color: string }) => (
-  <View style={{ width: size, height: size, borderRadius: size / 2, backgroundColor: color }} />
+interface DotProps {
+  size?: number
+  color: string
+  /** What a screen reader says of it, where no text beside it does. */
+  label?: string
+}
+
+export const Dot = ({ size = 6, color, label }: DotProps) => (
+  <View
+    {...(label !== undefined && { role: 'img', 'aria-label': label })}
+    style={{ width: size, height: size, borderRadius: size / 2, backgroundColor: color }}
+  />
 )
 
 /** A number that wants to be seen. */

@@ -2,11 +2,13 @@ import type { ReactNode } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
+import { chosen } from './chosen'
 import { PressableScale } from './pressable-scale'
 import { liquidPill, radius, useTheme } from './theme'
 
 interface ChipProps {
   label: string
+  /** Given for one of several to choose from. */
   active?: boolean
   /** Without it the chip is only a label. */
   onPress?(): void
@@ -28,7 +30,7 @@ const SIZES = {
 
 export function Chip({
   label,
-  active = false,
+  active,
   onPress,
   disabled = false,
   tint,
@@ -82,7 +84,7 @@ export function Chip({
       hitSlop={{ top: reach, bottom: reach, left: 4, right: 4 }}
       role="button"
       aria-label={accessibilityLabel}
-      aria-selected={active}
+      {...chosen(active)}
       aria-disabled={disabled}
       style={look}
     >

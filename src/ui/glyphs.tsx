@@ -15,7 +15,7 @@ const lineWidth = (units: number, leastPx: number, size: number) => Math.max(uni
 export function LockGlyph({ size, color = '#FFFFFF' }: { size: number; color?: string }) {
   const line = { stroke: color, strokeWidth: lineWidth(2, 1.5, size), fill: 'none' }
   return (
-    <Svg width={size} height={size} viewBox="0 0 24 24">
+    <Svg width={size} height={size} viewBox="0 0 24 24" aria-hidden>
       <Rect x={5} y={11} width={14} height={10} rx={2.5} {...line} />
       <Path d="M8 11V7.5a4 4 0 0 1 8 0V11" {...line} />
     </Svg>
@@ -26,7 +26,7 @@ export function DoorGlyph({ size, color }: GlyphProps) {
   const strokeWidth = lineWidth(1.75, 1.2, size)
   const line = { stroke: color, strokeWidth, fill: 'none' }
   return (
-    <Svg width={size} height={size} viewBox="0 0 24 24">
+    <Svg width={size} height={size} viewBox="0 0 24 24" aria-hidden>
       <Path d="M5 21V4.5A1.5 1.5 0 0 1 6.5 3h11A1.5 1.5 0 0 1 19 4.5V21" {...line} />
       <Path d="M3 21h18" strokeLinecap="round" {...line} />
       <Circle cx={15} cy={12.5} r={1 + strokeWidth / 2} fill={color} />

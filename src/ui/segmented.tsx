@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
+import { chosen } from './chosen'
 import { glassSurface, liquidPill, useTheme } from './theme'
 
 type Choice = string | number | boolean | null | undefined
@@ -26,7 +27,7 @@ export function Segmented<T extends Choice>({ options, value, onChange }: Segmen
           <Pressable
             key={String(option.value)}
             role="button"
-            aria-selected={selected}
+            {...chosen(selected)}
             hitSlop={{ top: 4, bottom: 4 }}
             onPress={() => onChange(option.value)}
             style={[styles.option, selected && liquidPill(theme, INNER)]}

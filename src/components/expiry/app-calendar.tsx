@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { type AppLang, useRowDir } from '@/i18n/i18n'
+import { chosen } from '@/ui/chosen'
 import { useMinuteTick } from '@/ui/now-tick'
 import { radius, useTheme } from '@/ui/theme'
 import { AppModal, AppText } from '@/ui/ui'
@@ -120,9 +121,10 @@ function DayCell({ label, active, disabled, onPress }: DayCellProps) {
   return (
     <Pressable
       role="button"
-      aria-selected={active}
+      {...chosen(active)}
       aria-disabled={disabled}
       disabled={disabled}
+      hitSlop={2}
       onPress={onPress}
       style={({ pressed }) => [
         styles.day,

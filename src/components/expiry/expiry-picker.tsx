@@ -93,7 +93,7 @@ function Stepper({ value, onChange, lang, keepsCurrent = false }: ExpiryPickerPr
     <View style={[styles.stepper, { flexDirection: useRowDir() }]}>
       <View style={[styles.count, { flexDirection: useRowDir() }]}>
         <StepButton icon="remove" {...button(-1)} />
-        <AppText variant="heading" weight="bold" center style={styles.number}>
+        <AppText variant="heading" weight="bold" role="none" center style={styles.number}>
           {keepsCurrent ? '—' : inDigits(shown.count, lang)}
         </AppText>
         <StepButton icon="add" {...button(1)} />
@@ -127,14 +127,14 @@ function DateAndTime({ value, onChange, lang }: ExpiryPickerProps) {
         label={
           lang === 'fa' ? formatJalaliDate(value, true, true) : value.toLocaleDateString('en-US', FULL_DATE)
         }
-        accessibilityLabel={t('expiry.pickDate')}
+        spokenTitle={t('expiry.pickDate')}
         onPress={() => setCalendar(true)}
         grow
       />
       <PickerButton
         icon="time-outline"
         label={clockDigits(hours, minutes, lang)}
-        accessibilityLabel={t('expiry.pickTime')}
+        spokenTitle={t('expiry.pickTime')}
         onPress={askForTime}
       />
       {calendar && (

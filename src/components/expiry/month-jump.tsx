@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { type AppLang, inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { chosen } from '@/ui/chosen'
 import { PressableScale } from '@/ui/glass'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Segmented } from '@/ui/ui'
@@ -116,7 +117,7 @@ function JumpCell({ label, active, today, disabled = false, onPress }: JumpCellP
   return (
     <PressableScale
       role="button"
-      aria-selected={active}
+      {...chosen(active)}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}

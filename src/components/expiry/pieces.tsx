@@ -31,25 +31,20 @@ export function StepButton({ icon, label, disabled = false, onPress }: StepButto
 interface PickerButtonProps {
   icon: IconName
   label: string
-  accessibilityLabel?: string
+  /** What the label is, for who can't see the icon. */
+  spokenTitle?: string
   onPress(): void
   /** Takes the free width of its row. */
   grow?: boolean
 }
 
 /** Looks like a field and opens what fills it. */
-export function PickerButton({
-  icon,
-  label,
-  accessibilityLabel = label,
-  onPress,
-  grow = false,
-}: PickerButtonProps) {
+export function PickerButton({ icon, label, spokenTitle, onPress, grow = false }: PickerButtonProps) {
   const theme = useTheme()
   return (
     <PressableScale
       role="button"
-      aria-label={accessibilityLabel}
+      aria-label={spokenTitle && `${spokenTitle}: ${label}`}
       onPress={onPress}
       style={[
         glassSurface(theme, radius.field),

@@ -82,11 +82,13 @@ function DoorSection({
 
   // A chip at rest has no edge on white glass.
   const atRest = !dark && { backgroundColor: c.surface3 }
-  const summary = source === undefined ? formatRanges(ranges, lang) : t('hours.sameAs', { door: source })
+  const times = source === undefined ? formatRanges(ranges, lang) : t('hours.sameAs', { door: source })
+  const summary = hasAlarm && alarmOutside ? `${times} · ${t('hours.alarmOutsideOn')}` : times
   return (
     <View>
       <Pressable
         role="button"
+        aria-label={`${door.label} · ${summary}`}
         aria-expanded={expanded}
         onPress={onToggle}
         style={[styles.header, { flexDirection }]}
@@ -98,7 +100,7 @@ function DoorSection({
             </AppText>
           )}
           <AppText variant="caption" color={source !== undefined || ranges.length > 0 ? c.accent : c.textDim}>
-            {hasAlarm && alarmOutside ? `${summary} · ${t('hours.alarmOutsideOn')}` : summary}
+            {summary}
           </AppText>
         </View>
         <Icon name={expanded ? 'chevron-up' : 'chevron-down'} size={18} color={c.textDim} />

@@ -8,6 +8,7 @@ import {
   dayName,
   dayShort,
   daysLabel,
+  formatRanges,
   type HoursRange,
   issueMessage,
   MAX_RANGES,
@@ -24,6 +25,7 @@ import { Chip, GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
+import { ErrorText } from '../error-text'
 import { TimeStepper } from './time-stepper'
 
 interface RangesEditorProps {
@@ -89,7 +91,12 @@ function RangeCard({ range, presets, onChange, onRemove, problem }: RangeCardPro
         <AppText variant="caption" color={c.textDim}>
           {t('hours.days')}
         </AppText>
-        <Pressable role="button" aria-label={t('hours.removeRange')} hitSlop={12} onPress={onRemove}>
+        <Pressable
+          role="button"
+          aria-label={`${t('hours.removeRange')}: ${formatRanges([range], lang)}`}
+          hitSlop={13}
+          onPress={onRemove}
+        >
           <Icon name="trash-outline" size={18} color={c.textDim} />
         </Pressable>
       </View>
@@ -134,11 +141,7 @@ function RangeCard({ range, presets, onChange, onRemove, problem }: RangeCardPro
         onChange={minutes => onChange({ start: minutes })}
       />
       <TimeStepper label={t('hours.until')} minutes={end} onChange={minutes => onChange({ end: minutes })} />
-      {problem !== undefined && (
-        <AppText variant="caption" color={c.danger}>
-          {problem}
-        </AppText>
-      )}
+      {problem !== undefined && <ErrorText text={problem} />}
     </GlassCard>
   )
 }

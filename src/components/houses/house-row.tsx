@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import type { House } from '@/model/records/house'
+import { chosen } from '@/ui/chosen'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { glassWell, liquidPill, radius, space, useTheme } from '@/ui/theme'
@@ -23,7 +24,7 @@ export function HouseRow({ house, selected, onPress, onMenu }: HouseRowProps) {
     <View style={[styles.row, { flexDirection }, selected && liquidPill(theme, radius.cardInner)]}>
       <PressableScale
         role="button"
-        aria-selected={selected}
+        {...chosen(selected)}
         onPress={onPress}
         style={[styles.house, { flexDirection }]}
       >
@@ -45,7 +46,7 @@ export function HouseRow({ house, selected, onPress, onMenu }: HouseRowProps) {
       {onMenu && (
         <PressableScale
           role="button"
-          aria-label={t('house.menu.title')}
+          aria-label={`${t('house.menu.title')} · ${house.name}`}
           onPress={onMenu}
           hitSlop={4}
           style={styles.menu}

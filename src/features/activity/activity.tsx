@@ -206,7 +206,7 @@ function BackChip() {
     <View style={{ flexDirection: useRowDir() }}>
       <Chip
         label={t('common.back')}
-        icon={<Icon name={back} size={14} color={c.textDim} aria-hidden />}
+        icon={<Icon name={back} size={14} color={c.textDim} />}
         onPress={router.back}
       />
     </View>

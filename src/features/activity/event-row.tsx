@@ -39,7 +39,7 @@ export function EventRow({ row, module, reader, isFirst, isLast }: EventRowProps
         {icon === 'door' ? (
           <DoorGlyph size={18} color={c.accent} />
         ) : (
-          <Icon name={icon} size={17} color={c.accent} aria-hidden />
+          <Icon name={icon} size={17} color={c.accent} />
         )}
       </View>
       <View style={[styles.texts, !isLast && { borderBottomWidth: 1, borderBottomColor: c.border }]}>

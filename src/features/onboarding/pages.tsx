@@ -101,7 +101,7 @@ function Feature({ name, icon }: { name: 'press' | 'status' | 'activity'; icon: 
   return (
     <View style={styles.feature}>
       <View style={[styles.well, { backgroundColor: g.btn, borderColor: g.border }]}>
-        <MciIcon name={icon} size={17} color={c.accent} />
+        <MciIcon name={icon} size={17} color={c.accent} aria-hidden />
       </View>
       <AppText weight="bold" center style={{ fontSize: 11, lineHeight: 14 }}>
         {t(`onb.feature.${name}`)}

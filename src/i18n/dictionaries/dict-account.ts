@@ -1,5 +1,6 @@
 export const accountEn = {
   'notif.title': 'Notifications',
+  'notif.unread': 'New',
   'notif.setup.title': 'New device added',
   'notif.setup.body': 'Give it a name and a tag so you can recognise it.',
   'notif.settings.title': 'Notifications',
@@ -174,6 +175,7 @@ export const accountEn = {
 
 export const accountFa: Record<keyof typeof accountEn, string> = {
   'notif.title': 'اعلان‌ها',
+  'notif.unread': 'جدید',
   'notif.setup.title': 'دستگاه جدید اضافه شد',
   'notif.setup.body': 'برای شناسایی آسان‌تر، یک نام و برچسب برای آن انتخاب کنید.',
   'notif.settings.title': 'اعلان‌ها',

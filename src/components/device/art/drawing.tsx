@@ -39,7 +39,7 @@ export const boxStyle = (u: number, [left, top, width, height]: Box) =>
 export const Layer = ({ u, box, children }: { u: number; box: Box; children: ReactNode }) => (
   <View style={boxStyle(u, box)}>
     {/* Given in points, its size would be cut to whole ones on the phone. */}
-    <Svg viewBox={`0 0 ${box[2]} ${box[3]}`} width="100%" height="100%">
+    <Svg viewBox={`0 0 ${box[2]} ${box[3]}`} width="100%" height="100%" aria-hidden>
       {children}
     </Svg>
   </View>

@@ -70,7 +70,7 @@ export function HoldPill({
           )}
         </Animated.View>
         <Animated.View style={[StyleSheet.absoluteFill, tick]}>
-          <Icon name="checkmark" size={GLYPH} color={okCtl} aria-hidden />
+          <Icon name="checkmark" size={GLYPH} color={okCtl} />
         </Animated.View>
       </View>
       <AppText variant="caption" weight="bold" color={tint} numberOfLines={1} style={styles.caption}>

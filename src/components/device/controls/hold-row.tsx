@@ -82,7 +82,7 @@ export function HoldRow({
         {busy ? (
           <ActivityIndicator size="small" color={inkOn(tint)} style={styles.spinner} />
         ) : (
-          <Icon name={glyph} size={Math.round(0.55 * disc)} color={inkOn(tint)} aria-hidden />
+          <Icon name={glyph} size={Math.round(0.55 * disc)} color={inkOn(tint)} />
         )}
       </View>
       <AppText
@@ -93,7 +93,7 @@ export function HoldRow({
         {word}
       </AppText>
       <Animated.View style={[styles.tick, tick]}>
-        <Icon name="checkmark" size={16} color={okCtl} aria-hidden />
+        <Icon name="checkmark" size={16} color={okCtl} />
       </Animated.View>
     </HoldArea>
   )

@@ -43,7 +43,7 @@ export function ArrangeBar({ onDone }: { onDone(): void }) {
           </AppText>
         </PressableScale>
         <View style={[styles.hint, { flexDirection }]}>
-          <Icon name="reorder-three" size={18} color={c.textDim} aria-hidden />
+          <Icon name="reorder-three" size={18} color={c.textDim} />
           <AppText variant="caption" color={c.textDim} numberOfLines={2} style={{ flex: 1, fontSize: 12.5 }}>
             {t('home.arrangeHint')}
           </AppText>

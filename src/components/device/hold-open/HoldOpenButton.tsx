@@ -102,7 +102,6 @@ export function HoldOpenButton({
             name={holding ? 'play-circle-outline' : 'pause-circle-outline'}
             size={size}
             color={c.accent}
-            aria-hidden
           />
         </View>
       </Pressable>

@@ -34,7 +34,7 @@ export function MoreButton({ label, size = 28, onPress, style }: MoreButtonProps
             { width: size, height: size, alignItems: 'center', justifyContent: 'center' },
           ]}
         >
-          <Icon name="ellipsis-vertical" size={Math.round(0.6 * size)} color={theme.c.textDim} aria-hidden />
+          <Icon name="ellipsis-vertical" size={Math.round(0.6 * size)} color={theme.c.textDim} />
         </View>
       </PressableScale>
     </View>

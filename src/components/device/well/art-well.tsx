@@ -20,7 +20,10 @@ interface ArtWellProps {
   padTop?: number
 }
 
-/** The recessed box of a tile with the endpoint's photo, its drawn door or its picture. */
+/**
+ * The recessed box of a tile with the endpoint's photo, its drawn door or its picture. Whatever it shows is said by the
+ * tile's own name.
+ */
 export function ArtWell({
   source,
   drawn,
@@ -35,6 +38,7 @@ export function ArtWell({
   const { g } = useTheme()
   return (
     <View
+      aria-hidden
       style={{
         width,
         minHeight: height,
@@ -82,7 +86,7 @@ function PlaceBadge({ glyph, height, pad }: { glyph: IconName; height: number; p
         },
       ]}
     >
-      <Icon name={glyph} size={icon} color={c.onAccent} aria-hidden />
+      <Icon name={glyph} size={icon} color={c.onAccent} />
     </View>
   )
 }

@@ -31,7 +31,7 @@ export function AutoCloseNotice({ v, size }: AutoCloseNoticeProps) {
   const color = pending ? c.accent : c.warmInk
   const line = (
     <>
-      <Icon name={pending ? 'key-outline' : 'alert-circle-outline'} size={size} color={color} aria-hidden />
+      <Icon name={pending ? 'key-outline' : 'alert-circle-outline'} size={size} color={color} />
       <AppText
         variant="caption"
         weight="semi"

@@ -75,7 +75,7 @@ function AddSensorChip({ hub }: { hub: string }) {
         },
       ]}
     >
-      <Icon name="add-circle-outline" size={14} color={accent} aria-hidden />
+      <Icon name="add-circle-outline" size={14} color={accent} />
       <AppText variant="caption" weight="semi" color={accent} style={{ flexShrink: 1 }}>
         {t('door.sensorFound')}
       </AppText>

@@ -30,7 +30,7 @@ interface NoticeRowProps {
 export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now }: NoticeRowProps) {
   const theme = useTheme()
   const { c } = theme
-  const { lang } = useT()
+  const { t, lang } = useT()
   const { forward } = useChevrons()
   const flexDirection = useRowDir()
   const leads = isBuilt(href)
@@ -53,7 +53,7 @@ export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now
         trailing={leads && <Icon name={forward} size={18} color={c.textFaint} />}
       >
         <View style={[styles.title, { flexDirection }]}>
-          {unread && <Dot size={7} color={c.accent} />}
+          {unread && <Dot size={7} color={c.accent} label={t('notif.unread')} />}
           <AppText variant="label" weight="bold" style={styles.text}>
             {title}
           </AppText>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { ErrorText } from '@/components/error-text'
 import { RangesEditor } from '@/components/hours/ranges-editor'
 import { inServerTime } from '@/core/session/server-clock'
 import { useRowDir, useT } from '@/i18n/i18n'
@@ -105,11 +106,7 @@ function Editor({ module, hours, onDone }: EditorProps) {
           setRanges(changed)
         }}
       />
-      {error !== undefined && (
-        <AppText variant="caption" color={c.danger} role="alert">
-          {error}
-        </AppText>
-      )}
+      {error !== undefined && <ErrorText text={error} />}
       <View style={[styles.buttons, { flexDirection }]}>
         <Button title={t('common.save')} loading={busy} onPress={save} style={styles.button} />
         <Button

@@ -60,7 +60,7 @@ export function DoorActions({ module, endpoint }: TileRow) {
 
 function ActionIcon({ name, onAccent }: { name: IconName; onAccent: boolean }) {
   const { c } = useTheme()
-  return <Icon name={name} size={18} color={onAccent ? c.onAccent : c.text} aria-hidden />
+  return <Icon name={name} size={18} color={onAccent ? c.onAccent : c.text} />
 }
 
 const styles = StyleSheet.create({

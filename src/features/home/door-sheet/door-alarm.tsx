@@ -62,7 +62,6 @@ function ArmSwitch({ module, row, onOpen }: ArmSwitchProps) {
         name={armed ? 'shield-checkmark' : 'shield-outline'}
         size={22}
         color={armed ? c.warmInk : c.textDim}
-        aria-hidden
       />
       <View style={styles.texts}>
         <AppText variant="label" weight="bold">

@@ -48,10 +48,11 @@ function Bell() {
   const { t } = useT()
   const router = useRouter()
   const inbox = useInbox(inServerTime(useMinuteTick()))
+  const hasNew = unreadCount(inbox) > 0
   return (
     <GlassCircleButton
-      aria-label={t('notif.title')}
-      badge={unreadCount(inbox) > 0}
+      aria-label={hasNew ? `${t('notif.title')} · ${t('notif.unread')}` : t('notif.title')}
+      badge={hasNew}
       onPress={() => router.push('/(app)/notifications')}
     >
       <Icon name="notifications-outline" size={21} color={c.text} />

@@ -22,7 +22,7 @@ export function NotePill({ icon, text, onPress, atStart = false }: NotePillProps
   const place = { alignSelf: atStart ? start : 'center' } as const
   const pill = (
     <GlassCard radius={radius.full} style={[styles.pill, place, { flexDirection }]}>
-      <Icon name={icon} size={16} color={ink} aria-hidden />
+      <Icon name={icon} size={16} color={ink} />
       <AppText variant="caption" weight="semi" color={ink} style={styles.text}>
         {text}
       </AppText>

@@ -32,7 +32,7 @@ function SilentCard({ module }: { module: Module }) {
   const door = watchedDoorLabel(module)
   const card = (
     <GlassCard radius={radius.card} style={[styles.card, { flexDirection }]}>
-      <Icon name="warning" size={22} color={c.warm} aria-hidden />
+      <Icon name="warning" size={22} color={c.warm} />
       <View style={styles.texts}>
         <AppText variant="label" weight="semi">
           {t(manages ? 'sensor.silent.banner' : 'sensor.silent.bannerMember')}
@@ -43,7 +43,7 @@ function SilentCard({ module }: { module: Module }) {
           </AppText>
         )}
       </View>
-      {leads && <Icon name={forward} size={18} color={c.textFaint} aria-hidden />}
+      {leads && <Icon name={forward} size={18} color={c.textFaint} />}
     </GlassCard>
   )
   if (!leads) return card

@@ -48,7 +48,7 @@ export function StatusLine({ modules }: { modules: Module[] }) {
           ]
   return (
     <View style={{ flexDirection, alignItems: 'center', justifyContent: 'center', gap: 6 }}>
-      <Icon name="shield-checkmark-outline" size={15} color={color} aria-hidden />
+      <Icon name="shield-checkmark-outline" size={15} color={color} />
       <AppText variant="caption" weight="semi" color={color} role="status" style={{ flexShrink: 1 }}>
         {text}
       </AppText>
