@@ -46,4 +46,6 @@ export const secureKeys: c.SecureKeys = createSecureKeys(phone)
 export const nativeModule = (name: c.NativeModuleName): c.NativeModule | null =>
   (!phone.now.missing.includes(name) && phone.nativeModules[name]) || null
 
+export { screenReader } from '@/platform/web/screen-reader'
+
 export const useInsets = (): c.Insets => phone.insets

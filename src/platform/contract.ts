@@ -3,6 +3,8 @@
  * `src/platform/phone`, `src/platform/web` or `simulator/phone`. Each exports the constants of `index.d.ts`.
  */
 
+import type { HostInstance } from 'react-native'
+
 export type Unsubscribe = () => void
 
 // ── The build and the device ────────────────────────────────────────────────
@@ -109,6 +111,13 @@ export interface DisplaySettings {
   reduceTransparency(): boolean
   subscribe(listener: () => void): Unsubscribe
   setBackgroundColor(color: string): void
+}
+
+/** A browser takes the keyboard along. */
+export interface ScreenReader {
+  /** Goes on reading from there. */
+  moveTo(view: HostInstance): void
+  say(text: string): void
 }
 
 /** How far the system reaches into each edge of the screen. */

@@ -22,6 +22,7 @@ export const systemPages: c.SystemPages
 export const nativeSplash: c.NativeSplash
 export const display: c.DisplaySettings
 export const backButton: c.BackButton
+export const screenReader: c.ScreenReader
 export function useInsets(): c.Insets
 
 export const ble: c.BleCentral

@@ -36,9 +36,10 @@ test('a sheet closes on a long drag and stays on a short one', async ({ page }) 
 test('a screen reader finds what is in a sheet, not the page behind it', async ({ page }) => {
   const add = page.getByRole('button', { name: 'Add a house' })
   await expect(add).toHaveCount(0)
+  await expect(sheet(page)).toBeFocused()
   await page.getByRole('button', { name: 'Cancel' }).click()
   await pass(page, 1000)
-  await expect(add).toBeVisible()
+  await expect(add).toBeFocused()
 })
 
 test('a sheet closes on the back button', async ({ page, world }) => {

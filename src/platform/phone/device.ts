@@ -15,6 +15,7 @@ import type {
   KeepAwake,
   NativeSplash,
   NetworkState,
+  ScreenReader,
   SystemPages,
 } from '../contract'
 
@@ -125,6 +126,11 @@ export const display: DisplaySettings = {
     return () => displayListeners.delete(listener)
   },
   setBackgroundColor: color => void SystemUI.setBackgroundColorAsync(color).catch(ignore),
+}
+
+export const screenReader: ScreenReader = {
+  moveTo: view => AccessibilityInfo.sendAccessibilityEvent(view, 'focus'),
+  say: text => AccessibilityInfo.announceForAccessibility(text),
 }
 
 export const backButton: BackButton = {

@@ -8,6 +8,7 @@ export {
   keepAwake,
   nativeSplash,
   network,
+  screenReader,
   systemPages,
 } from './device'
 export { config, facts } from './facts'

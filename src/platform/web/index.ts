@@ -24,6 +24,7 @@ import type {
 
 import { pickTime } from './pick-time'
 
+export { screenReader } from './screen-reader'
 export { secureKeys } from './secure-keys'
 
 export const facts: Facts = {

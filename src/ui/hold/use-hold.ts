@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { AccessibilityActionEvent } from 'react-native'
 import { Gesture } from 'react-native-gesture-handler'
 import {
   Easing,
@@ -14,6 +15,7 @@ import { scheduleOnRN } from 'react-native-worklets'
 import { useT } from '@/i18n/i18n'
 import { haptics } from '@/platform'
 import { EASE_OUT, useRestingValue } from '../motion'
+import { noteUse } from '../reader-place'
 import { DIAL_HOLD_MS, quickTap, teachFill, wiggle } from './hold-motion'
 import { oncePer } from './once-per'
 
@@ -142,8 +144,9 @@ export function useHold({
       'aria-busy': busy,
       accessibilityHint: t('lock.ariaHint'),
       accessibilityActions: [{ name: 'activate', label: actionLabel }],
-      onAccessibilityAction() {
+      onAccessibilityAction(event: AccessibilityActionEvent) {
         if (!active) return
+        noteUse(event)
         burst.set(pop())
         fire()
       },

@@ -20,6 +20,7 @@ import { GlassBackdrop, useGlassFill } from '../backdrop/glass-backdrop'
 import { Icon } from '../icon'
 import { useReduceMotion, useRestingValue } from '../motion'
 import { PressableScale } from '../pressable-scale'
+import { useReaderInside } from '../reader-place'
 import { frostedSurface, glassWell, motion, radius, SQUARE_BOTTOM, space, useTheme } from '../theme'
 import { OverlayContent, splitOverlayStyle, useOverflow } from './overlay-content'
 import { useHostPortal } from './sheet-host'
@@ -56,7 +57,7 @@ export function GlassSheet(props: GlassSheetProps) {
   useBackPress(mounted && inFront, onClose)
 
   const body = mounted ? (
-    <SheetBody {...props} visible={visible} liveBlur={visible && settled} place={place} />
+    <SheetBody {...props} visible={visible} inFront={inFront} settled={settled} place={place} />
   ) : null
   const hosted = useHostPortal(body)
   if (hosted || !mounted) return null
@@ -120,7 +121,9 @@ function useSlide(visible: boolean) {
 }
 
 interface SheetBodyProps extends GlassSheetProps {
-  liveBlur: boolean
+  inFront: boolean
+  /** At rest after it has slid in. */
+  settled: boolean
   place: SheetPlace
 }
 
@@ -134,7 +137,8 @@ function SheetBody({
   scroll = true,
   style,
   children,
-  liveBlur,
+  inFront,
+  settled,
   place: { slide, scrim, drag },
 }: SheetBodyProps) {
   const theme = useTheme()
@@ -149,6 +153,8 @@ function SheetBody({
     transform: [{ translateY: Math.max(0, (1 - slide.get()) * travel) + drag.get() }],
   }))
   const overflow = useOverflow()
+  const liveBlur = visible && settled
+  const panelRef = useReaderInside(settled, inFront)
   const { content, panel } = splitOverlayStyle(style)
   // Where the content scrolls, a finger on it means that, and only the head takes the sheet down.
   const contentScrolls = overflow.overflows || !scroll
@@ -163,7 +169,10 @@ function SheetBody({
       </Animated.View>
       <GestureDetector gesture={dragDown(dismissOnDrag && !contentScrolls, drag, onClose)}>
         <Animated.View
+          ref={panelRef}
           role="dialog"
+          aria-modal
+          tabIndex={-1}
           aria-label={title}
           style={[
             frostedSurface(theme, CORNER, liveBlur ? fill : g.bar, { lift: 'up' }),
@@ -258,6 +267,8 @@ const styles = StyleSheet.create({
     ...SQUARE_BOTTOM,
     flexShrink: 1,
     boxShadow: [],
+    outlineStyle: 'solid',
+    outlineWidth: 0,
   },
   head: { paddingTop: space.sm, paddingHorizontal: space.lg },
   content: { paddingHorizontal: space.lg },

@@ -5,6 +5,7 @@ import { useBackPress } from '@/navigation/back-press'
 import { useInFront } from '@/navigation/in-front'
 import { GlassBackdrop, useGlassBackdrop } from '../backdrop/glass-backdrop'
 import { Icon } from '../icon'
+import { useReaderInside } from '../reader-place'
 import { frostedSurface, glassSurface, radius, space, useTheme } from '../theme'
 import { OverlayContent, splitOverlayStyle } from './overlay-content'
 import { useHostPortal } from './sheet-host'
@@ -28,7 +29,7 @@ export function AppModal({ visible: wanted, onRequestClose, ...card }: AppModalP
   const inFront = useInFront()
   const visible = wanted && inFront
   useBackPress(visible && onRequestClose !== undefined, () => onRequestClose?.())
-  const body = <AppModalBody {...card} />
+  const body = <AppModalBody {...card} inFront={inFront} />
   const hosted = useHostPortal(visible ? body : null)
   if (hosted) return null
   return (
@@ -44,12 +45,14 @@ function AppModalBody({
   scroll = true,
   style,
   children,
+  inFront,
   ...card
-}: Omit<AppModalProps, 'visible' | 'onRequestClose'>) {
+}: Omit<AppModalProps, 'visible' | 'onRequestClose'> & { inFront: boolean }) {
   const theme = useTheme()
   const { dark, c, g } = theme
   const { t } = useT()
   const live = useGlassBackdrop()
+  const cardRef = useReaderInside(true, inFront)
   const { content, panel } = splitOverlayStyle(style)
   return (
     <KeyboardAvoidingView behavior="padding" style={[styles.fill, !live && { backgroundColor: g.scrim }]}>
@@ -65,6 +68,7 @@ function AppModalBody({
       <View style={styles.centre}>
         <View style={styles.block}>
           <View
+            ref={cardRef}
             role="dialog"
             aria-modal
             // A browser gives the focus to the card as a whole, and frames no button that nobody has chosen.

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { noteUse } from '../reader-place'
 
 interface PortalEntry {
   id: string
@@ -35,11 +36,17 @@ export function SheetHost({ children }: { children: ReactNode }) {
   return (
     <HostContext value={host}>
       {/* A screen reader hears what is on top only. `collapsable` keeps the pages in their native view meanwhile. */}
-      <View style={styles.pages} collapsable={false} aria-hidden={entries.length > 0}>
+      <View {...watched} style={styles.pages} collapsable={false} aria-hidden={entries.length > 0}>
         {children}
       </View>
       {entries.map(({ id, node }, at) => (
-        <View key={id} style={styles.layer} collapsable={false} aria-hidden={at < entries.length - 1}>
+        <View
+          {...watched}
+          key={id}
+          style={styles.layer}
+          collapsable={false}
+          aria-hidden={at < entries.length - 1}
+        >
           {node}
         </View>
       ))}
@@ -59,6 +66,8 @@ export function useHostPortal(node: ReactNode | null): boolean {
   useLayoutEffect(() => () => host?.unmount(id), [host, id])
   return host !== null
 }
+
+const watched = { onClickCapture: noteUse, onFocus: noteUse }
 
 const styles = StyleSheet.create({
   pages: { flex: 1 },
