@@ -25,6 +25,7 @@ export default function Arrange() {
   const sortable = {
     items: places,
     keyOf: (place: Place) => place,
+    nameOf: (place: Place) => t(PLACE_LABEL[place]),
     arranging,
     onLift: () => setArranging(true),
     onReorder: (keys: string[]) => {

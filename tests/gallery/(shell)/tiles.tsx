@@ -126,6 +126,7 @@ export default function Tiles() {
     setChosen(chosen.includes(id) ? chosen.filter(other => other !== id) : [...chosen, id])
   const sortable = {
     keyOf: (row: GroupRow) => row.module.id,
+    nameOf: (row: GroupRow) => row.endpoint.label,
     arranging,
     onLift: () => setArranging(true),
     onReorder(ids: string[]) {

@@ -23,6 +23,8 @@ const ARRANGING_HOLD_MS = 140
 const SPRING = { damping: 18, stiffness: 220, mass: 0.8 }
 
 interface SortableItemProps {
+  /** What a screen reader says of it while it can be moved. */
+  name: string
   /** Its place in the layout. */
   index: number
   arranging: boolean
@@ -45,6 +47,7 @@ interface SortableItemProps {
 }
 
 export function SortableItem({
+  name,
   index,
   arranging,
   slots,
@@ -145,6 +148,8 @@ export function SortableItem({
       style={[style, placed]}
       {...(arranging && {
         accessible: true,
+        role: 'group',
+        'aria-label': name,
         accessibilityHint: t('home.arrangeHint'),
         accessibilityActions: [
           { name: 'moveUp', label: t('home.moveEarlier') },
@@ -164,7 +169,9 @@ export function SortableItem({
               plate,
             ]}
           />
-          <View style={[styles.fill, arranging && styles.untouchable]}>{children}</View>
+          <View style={[styles.fill, arranging && styles.untouchable]} aria-hidden={arranging}>
+            {children}
+          </View>
         </View>
       </GestureDetector>
     </Animated.View>

@@ -9,6 +9,8 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
+import { inDigits, useT } from '@/i18n/i18n'
+import { screenReader } from '@/platform'
 import { useTheme } from '@/ui/theme'
 import { type Frame, inOrder, laidOutAgain, NONE, nudged } from './order'
 import { SortableItem } from './sortable-item'
@@ -16,6 +18,7 @@ import { SortableItem } from './sortable-item'
 interface SortableProps<Item> {
   items: Item[]
   keyOf(item: Item): string
+  nameOf(item: Item): string
   /** Items lift after a short hold, and take no other touches. */
   arranging: boolean
   /** An item was lifted; outside arrange mode the moment to turn it on. The same drag goes on. */
@@ -37,6 +40,7 @@ interface SortableProps<Item> {
 export function Sortable<Item>({
   items,
   keyOf,
+  nameOf,
   arranging,
   onLift,
   onReorder,
@@ -45,6 +49,7 @@ export function Sortable<Item>({
   itemStyle,
   renderItem,
 }: SortableProps<Item>) {
+  const { lang } = useT()
   const order = items.map(keyOf)
   const [last, setLast] = useState({ keys: order, order })
   const laidOut = laidOutAgain(last, order)
@@ -87,9 +92,12 @@ export function Sortable<Item>({
     // The items may have changed while the order was on its way here.
     if (present.current === keys) onReorder(inOrder(keys, dropped))
   }
-  const nudge = (key: string, step: -1 | 1) => {
+  const nudge = (item: Item, step: -1 | 1) => {
+    const key = keyOf(item)
     const moved = nudged(order, key, step)
-    if (moved) onReorder(moved)
+    if (!moved) return
+    onReorder(moved)
+    screenReader.say(`${nameOf(item)}, ${inDigits(moved.indexOf(key) + 1, lang)}`)
   }
 
   const byKey = new Map(items.map(item => [keyOf(item), item]))
@@ -102,10 +110,11 @@ export function Sortable<Item>({
           item !== undefined && (
             <SortableItem
               key={key}
+              name={nameOf(item)}
               {...{ index, arranging, slots, positions, active, container, liftedAt, pushed, vertical }}
               onLift={lift}
               onDrop={drop}
-              onNudge={step => nudge(key, step)}
+              onNudge={step => nudge(item, step)}
               style={itemStyle}
             >
               {renderItem(item, index)}

@@ -11,6 +11,7 @@ import { ArrangeGroupCard, Sortable } from '@/components/device/grid/ArrangeGrid
 import type { TileHandlers } from '@/components/device/tile/tile-props'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { groupEndpointsByKind, groupTitleKey, reorderWithin } from '@/model/doors/tile-order'
+import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { space } from '@/ui/theme'
 import { useNearby } from '../hold/nearby'
 import { Steady } from '../hold/steady'
@@ -59,6 +60,7 @@ function Grid({ doors, arrange, handlersFor }: DoorTilesProps) {
       key={`${isPair ? 'pair' : 'grid'} ${arrange.round}`}
       items={doors}
       keyOf={keyOf}
+      nameOf={nameOf}
       arranging={arrange.arranging}
       onLift={arrange.start}
       onReorder={keepOrder}
@@ -74,6 +76,7 @@ function Grid({ doors, arrange, handlersFor }: DoorTilesProps) {
 }
 
 const keyOf = ({ endpoint }: HomeDoor) => endpoint.id
+const nameOf = ({ endpoint }: HomeDoor) => endpointDisplayLabel(endpoint)
 
 interface TileProps extends HomeDoor, Pick<DoorTilesProps, 'handlersFor'> {
   isPair: boolean
@@ -122,6 +125,7 @@ function ArrangedLists({ doors, groups, handlersFor }: ArrangedListsProps): Reac
           arranging
           items={rows}
           keyOf={keyOf}
+          nameOf={nameOf}
           onLift={nothing}
           onReorder={moved => keepOrder(reorderWithin(keys, moved))}
           renderItem={row => <DeviceGroupRow {...row} {...handlersFor(row)} arranging />}
