@@ -9,7 +9,9 @@ test('a toast stays while the seconds until the next opening run down beside it'
   await press('Cooldown')
   await expect(toast).toHaveText(wait)
   await press('Toast')
-  await expect(toast).toHaveText(`Command sent to Building\n${wait}`)
+  await expect(toast).toHaveText(`Command sent to Building${wait}`)
+  // A screen reader would say each second anew.
+  await expect(page.getByText(wait)).toHaveAttribute('aria-live', 'off')
   await pass(page, 500)
   await expect(toast).toContainText('wait 1s')
   await pass(page, 1000)

@@ -27,15 +27,15 @@ export function Toast() {
   const { bottom } = useInsets()
   const toast = useStore(state => state.toast)
   const secs = useSecondsUntil(useStore(state => state.unlockCooldownUntil))
-  const lines = [toast, secs > 0 && t('toast.unlockCooldown', { secs })].filter(Boolean)
+  const wait = secs > 0 && t('toast.unlockCooldown', { secs })
   return (
-    <View style={[styles.place, { bottom: bottom + RAISE }]} role="status" aria-live="polite">
-      {lines.length > 0 && <Capsule key={toast ?? 'cooldown'} text={lines.join('\n')} />}
+    <View style={[styles.place, { bottom: bottom + RAISE }]} role="status">
+      {(toast || wait) && <Capsule key={toast ?? 'cooldown'} toast={toast} wait={wait} />}
     </View>
   )
 }
 
-function Capsule({ text }: { text: string }) {
+function Capsule({ toast, wait }: { toast: string | null; wait: string | false }) {
   const theme = useTheme()
   const fill = useGlassFill(theme, 'bar')
   return (
@@ -45,9 +45,17 @@ function Capsule({ text }: { text: string }) {
       style={[frostedSurface(theme, radius.full, fill), styles.capsule, { borderColor: theme.g.border }]}
     >
       <GlassBackdrop intensity="bar" radius={radius.full} />
-      <AppText variant="label" center>
-        {text}
-      </AppText>
+      {toast && (
+        <AppText variant="label" center aria-live="polite">
+          {toast}
+        </AppText>
+      )}
+      {/* Not heard: it would be told anew each second. */}
+      {wait && (
+        <AppText variant="label" center aria-live="off">
+          {wait}
+        </AppText>
+      )}
     </Animated.View>
   )
 }

@@ -108,6 +108,7 @@ function CaptionedDial({ caption, ...dial }: CaptionedDialProps) {
         variant="caption"
         weight="semi"
         color={c.textDim}
+        aria-hidden
         center
         numberOfLines={2}
         maxFontSizeMultiplier={1.5}

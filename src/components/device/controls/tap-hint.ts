@@ -29,5 +29,12 @@ export function useDialCaption({ phaseLabel, toggleText, buttons }: TileModel, k
   const restText = toggleText ?? (isLearned ? '' : t('home.hold'))
   /** Only while there is something to say. */
   const news = phaseLabel ?? (hint ? hintText : undefined)
-  return { news, text: news ?? restText, color: news ? c.accent : c.textDim, showHint }
+  return {
+    news,
+    text: news ?? restText,
+    color: news ? c.accent : c.textDim,
+    /** At rest the control itself says what it does. */
+    spoken: { 'aria-live': 'polite', 'aria-hidden': !news } as const,
+    showHint,
+  }
 }

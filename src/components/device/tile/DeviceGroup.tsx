@@ -141,6 +141,7 @@ function News({ children }: { children: string }) {
         variant="caption"
         weight="semi"
         color={c.accent}
+        aria-live="polite"
         numberOfLines={2}
         style={{ fontSize: 11.5, lineHeight: 15.5 }}
       >

@@ -79,6 +79,7 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
             variant="caption"
             weight="semi"
             color={caption.color}
+            {...caption.spoken}
             center
             numberOfLines={2}
             style={{ fontSize: 12, lineHeight: 16, minHeight: 16, marginTop: 10 }}

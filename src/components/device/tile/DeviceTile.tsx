@@ -127,6 +127,7 @@ function Card({
         variant="caption"
         weight="semi"
         color={caption.color}
+        {...caption.spoken}
         center
         numberOfLines={2}
         // Keeps its line when it is empty: the grid must not move under a finger.

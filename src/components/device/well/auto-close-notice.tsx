@@ -47,7 +47,7 @@ export function AutoCloseNotice({ v, size }: AutoCloseNoticeProps) {
     <PressableScale
       role="button"
       aria-label={v.noticeText}
-      hitSlop={6}
+      hitSlop={14}
       onPress={() =>
         router.push(`/(app)/door-auto-close?step=handoff&door=${encodeURIComponent(v.endpointId)}`)
       }
