@@ -19,6 +19,8 @@ for (const [lang, t] of Object.entries({ en, fa })) {
       const number = page.getByRole('textbox', { name: t['invite.field.phone'] })
       await expect(page.getByRole('textbox', { name: t['invite.field.name'] })).toBeFocused()
       await expect(page.getByRole('alert')).toHaveCount(3)
+      // To a phone's screen reader the role alone says nothing.
+      await expect(page.getByRole('alert').first()).toHaveAttribute('aria-live', 'assertive')
       await page.keyboard.type('Omid')
       await page.keyboard.press('Enter')
       await expect(number).toBeFocused()
@@ -35,7 +37,7 @@ for (const [lang, t] of Object.entries({ en, fa })) {
         targets: [{ device_id: 5, can_control_door: false, can_control_garage: true }],
       })
       await press(t['common.done'])
-      await press(t['invite.revoke'])
+      await press(`${t['invite.revoke']}: Omid`)
       await page.getByRole('dialog').getByRole('button', { name: t['invite.revoke'], exact: true }).click()
       await expect(page.getByText('Omid', { exact: true })).toHaveCount(0)
     })

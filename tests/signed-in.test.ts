@@ -17,7 +17,7 @@ test('a door that opens shows at once, and without network the doors stand benea
   await page.goto('/')
   await expect(door(page, 'Entrance')).toBeVisible()
   await world.moveDoor(BUILDING, true)
-  await expect(page.getByRole('button', { name: 'Entrance · Door open' })).toBeVisible({ timeout: 5000 })
+  await expect(page.getByRole('button', { name: /^Entrance · Open since/ })).toBeVisible({ timeout: 5000 })
 
   await world.setServerOffline(true)
   await page.clock.install()

@@ -30,7 +30,7 @@ export function ReadinessRow({ ok, title, hint, onFix }: ReadinessRowProps) {
         <AppText variant="label" weight="bold">
           {title}
         </AppText>
-        <AppText variant="caption" color={c.textFaint}>
+        <AppText variant="caption" color={c.textDim}>
           {hint}
         </AppText>
       </View>

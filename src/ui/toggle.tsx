@@ -43,7 +43,7 @@ export function Toggle({ value, onValueChange, disabled = false, ...label }: Tog
       aria-checked={value}
       aria-disabled={disabled}
       disabled={disabled}
-      hitSlop={8}
+      hitSlop={9}
       onPress={press}
       style={disabled && styles.disabled}
     >

@@ -46,3 +46,11 @@ test('a toggle is on at the end of its line', async ({ page }) => {
   await expect(page.getByText('روشن')).toBeVisible()
   expect(await knobIsRight()).toBe(false)
 })
+
+test('a screen reader hears which of several is chosen', async ({ page }) => {
+  await page.goto('/controls')
+  const chosen = page.getByRole('button', { pressed: true })
+  await expect(chosen).toHaveText(['System'])
+  await page.getByRole('button', { name: 'Dark' }).click()
+  await expect(chosen).toHaveText(['Dark'])
+})

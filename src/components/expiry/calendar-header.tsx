@@ -31,7 +31,7 @@ export function CalendarHeader({ title, open, onTitle, back, forward }: Calendar
       <Pressable
         role="button"
         aria-expanded={open}
-        hitSlop={8}
+        hitSlop={12}
         onPress={onTitle}
         style={[styles.title, { flexDirection }]}
       >

@@ -47,7 +47,7 @@ export function ExpiryPicker(picker: ExpiryPickerProps) {
       <Pressable
         role="button"
         aria-expanded={exact}
-        hitSlop={8}
+        hitSlop={12}
         onPress={() => setExact(!exact)}
         style={[styles.link, { flexDirection }]}
       >

@@ -61,7 +61,7 @@ export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now
         <AppText variant="caption" color={c.textDim}>
           {body}
         </AppText>
-        <AppText variant="caption" color={c.textFaint}>
+        <AppText variant="caption" color={c.textDim}>
           {now === undefined ? fmtExactTime(at, lang, false) : fmtAgoL(minsAgoFromIso(at, now), lang)}
         </AppText>
       </Row>

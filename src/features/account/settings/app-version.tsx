@@ -20,11 +20,11 @@ export function AppVersion() {
   })
   return (
     <Pressable onLongPress={() => setDetails(!hasDetails)} style={{ marginTop: space.xl, gap: space.xs }}>
-      <AppText variant="caption" color={c.textFaint} center>
+      <AppText variant="caption" color={c.textDim} center>
         {`${t('brand')} · ${t('update.version', { v: facts.versionName ?? UNKNOWN })}`}
       </AppText>
       {hasDetails && (
-        <AppText variant="caption" color={c.textFaint} center>
+        <AppText variant="caption" color={c.textDim} center>
           {`${build}\nSHA: ${sourceRevision}${sourceDirty ? ' (modified)' : ''}`}
         </AppText>
       )}

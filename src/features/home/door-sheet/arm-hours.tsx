@@ -50,6 +50,7 @@ export function ArmHours({ module, schedule }: ArmHoursProps) {
             title={t(hours.length > 0 ? 'arm.hours.edit' : 'arm.hours.set')}
             variant="secondary"
             onPress={() => setEditing(true)}
+            hitSlop={3}
             style={styles.edit}
           />
         )}

@@ -41,11 +41,7 @@ export function DoorFacts({ module, endpoint, lastUsedAt }: DoorSheetTarget) {
       {!isSpot && (
         <>
           <FactRow label={t('door.sheet.reach')}>
-            {reach ? (
-              <ReachBadge via={reach} />
-            ) : (
-              <Value color={c.textFaint}>{t('status.unreachable')}</Value>
-            )}
+            {reach ? <ReachBadge via={reach} /> : <Value color={c.textDim}>{t('status.unreachable')}</Value>}
           </FactRow>
           <FactRow label={t('door.sheet.lastOpened')}>
             <Value>

@@ -45,7 +45,7 @@ export function DoorLinks({ module, endpoint, onOpen }: DoorLinksProps) {
           }
         />
       )}
-      <PhoneText variant="caption" color={c.textFaint} center style={styles.serial}>
+      <PhoneText variant="caption" color={c.textDim} center style={styles.serial}>
         {serialNumber || canonicalId}
       </PhoneText>
     </View>

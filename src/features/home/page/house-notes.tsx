@@ -20,7 +20,7 @@ export function HouseNotes() {
         </AppText>
       )}
       {other && other.id !== house?.id && (
-        <PressableScale role="button" hitSlop={10} onPress={() => chooseHouse(other.id)}>
+        <PressableScale role="button" hitSlop={14} onPress={() => chooseHouse(other.id)}>
           <AppText variant="caption" color={c.textDim} center>
             {t('home.nearHouse', { name: other.name })}
             {'  '}

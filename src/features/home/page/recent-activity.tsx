@@ -80,7 +80,7 @@ function RecentRow({ row, module }: { row: ActivityRow; module: Module }) {
         <AppText variant="caption" weight="semi" numberOfLines={2} style={styles.sentence}>
           {rlm(recentText(row, module, { t, lang, users, actors, meId }))}
         </AppText>
-        <AppText variant="caption" color={c.textFaint} style={styles.time}>
+        <AppText variant="caption" color={c.textDim} style={styles.time}>
           {row.approx ? fmtApproxL(ago, row.since, row.at, lang) : ago}
         </AppText>
       </View>

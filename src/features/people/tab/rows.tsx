@@ -204,7 +204,12 @@ export function InviteRow({ invite, modules, onCancel }: InviteRowProps) {
       }
       caption={doors ? t('people.invitedTo', { doors, date }) : t('people.invitedUntil', { date })}
       trailing={
-        <Pressable role="button" aria-label={t('invite.revoke')} hitSlop={12} onPress={() => onCancel(name)}>
+        <Pressable
+          role="button"
+          aria-label={`${t('invite.revoke')}: ${name}`}
+          hitSlop={12}
+          onPress={() => onCancel(name)}
+        >
           <Icon name="trash-outline" size={20} color={c.danger} />
         </Pressable>
       }
