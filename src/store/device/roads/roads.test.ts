@@ -262,6 +262,15 @@ test('when the answer is lost after the hub acted, the person is told to look, a
   expect(await hold(app)).toMatchObject({ moves: 1 })
 })
 
+test('a command that the phone’s system has sent twice is not told as refused after the door has moved', async () => {
+  const app = await startApp()
+  const { fetch } = home.server
+  home.server.fetch = request => fetch(request.clone()).catch(() => fetch(request))
+  home.server.disturb(CONTROL, 'lose answer')
+  expect(await hold(app, 20)).toMatchObject({ moves: 1, toast: LOOK })
+  expect(await hold(app, 5)).toMatchObject({ moves: 0, isOver: true })
+})
+
 test('an opening without network reaches the server once, later and under the account that opened', async () => {
   const first = await startApp()
   await hold(first)

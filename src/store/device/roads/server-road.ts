@@ -21,6 +21,8 @@ import {
   OUTCOME_UNKNOWN_GUARD_MS,
   PRE_WRITE_TIMEOUT_MS,
   RESULT_BUSY,
+  RESULT_TRY_AGAIN,
+  RESULT_UNAUTHENTICATED,
   RESULT_UNKNOWN_KEY,
 } from '@/protocol/lock-protocol'
 import type { DeviceStoreApi, Slice } from '../frame/slice'
@@ -211,7 +213,7 @@ function tellSigningFailure(store: DeviceStoreApi, { module, options }: Command,
 /** Refusals of the server itself: the hub got nothing. */
 const NOT_PASSED_ON = [400, 401, 403, 404, 409, 422, 426, 429]
 
-function controlFailure(store: DeviceStoreApi, { cmd }: Command, error: unknown): End {
+function controlFailure(store: DeviceStoreApi, command: Command, error: unknown): End {
   const status = httpStatusOf(error)
   const body = errorBodyOf(error)
   const { detail, hours, code, error: told }: ControlRefusal = isRecord(body) ? body : {}
@@ -222,20 +224,25 @@ function controlFailure(store: DeviceStoreApi, { cmd }: Command, error: unknown)
   if (status === 426 && code === 'app_update_required')
     return { outcome: 'not-sent', tell: () => askForAppUpdate(store) }
   if (code === 'command_not_delivered') return { outcome: 'cloud-not-delivered' }
-  if (status === undefined || !NOT_PASSED_ON.includes(status))
-    return {
-      outcome: 'outcome-unknown',
-      text: tr('unlock.err.outcomeUnknown'),
-      guardMs: Math.max(OUTCOME_UNKNOWN_GUARD_MS, actuatorGuardMs(cmd)),
-    }
+  if (status === undefined || !NOT_PASSED_ON.includes(status)) return unclear(command)
   return {
     outcome: 'not-sent',
     text: status === 403 ? tr('remote.noPermission') : apiErrorMessage(error, tr('remote.failed')),
   }
 }
 
+/** Nobody knows whether the door has moved. */
+const unclear = ({ cmd }: Command): End => ({
+  outcome: 'outcome-unknown',
+  text: tr('unlock.err.outcomeUnknown'),
+  guardMs: Math.max(OUTCOME_UNKNOWN_GUARD_MS, actuatorGuardMs(cmd)),
+})
+
 /** The hub got the command and did nothing. */
 function refusal(command: Command, { result }: ControlAnswer): End {
+  // When a connection breaks, the phone's system may send the request once more by itself. The hub has acted on the
+  // first one then, and this is its answer to the second, whose nonce is used up.
+  if (result === RESULT_TRY_AGAIN || result === RESULT_UNAUTHENTICATED) return unclear(command)
   if (result === RESULT_BUSY) return { outcome: 'busy-not-enqueued', text: tr('unlock.err.busy') }
   const hours = result && hoursVerdictText(command, result)
   return { outcome: 'rejected', text: hours || tr('remote.rejected') }
