@@ -7,6 +7,7 @@ import {
   type TextInputProps,
   View,
 } from 'react-native'
+import { isolate } from '@/i18n/direction'
 import { useT } from '@/i18n/i18n'
 import { fieldRestingBorder } from './field-contrast'
 import { Icon } from './icon'
@@ -36,6 +37,7 @@ export function AuthField({
   revealable = false,
   invalid = false,
   secureTextEntry,
+  placeholder,
   style,
   onFocus,
   onBlur,
@@ -50,6 +52,8 @@ export function AuthField({
       placeholderTextColor={theme.c.textFaint}
       cursorColor={theme.c.accent}
       selectionHandleColor={theme.c.accent}
+      // An empty field in a browser runs from left to right: "…" would stand before a Persian text.
+      placeholder={placeholder && isolate(placeholder)}
       {...input}
       {...(invalid && { 'aria-invalid': true })}
       secureTextEntry={revealable ? !revealed : secureTextEntry}
