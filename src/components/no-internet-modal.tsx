@@ -6,7 +6,12 @@ export function NoInternetModal({ visible, onClose }: { visible: boolean; onClos
   const { c } = useTheme()
   const { t } = useT()
   return (
-    <AppModal visible={visible} onRequestClose={onClose} style={{ gap: space.md }}>
+    <AppModal
+      visible={visible}
+      onRequestClose={onClose}
+      aria-label={t('net.offline.title')}
+      style={{ gap: space.md }}
+    >
       <AppText weight="bold" center>
         {t('net.offline.title')}
       </AppText>

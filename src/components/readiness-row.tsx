@@ -19,13 +19,14 @@ export function ReadinessRow({ ok, title, hint, onFix }: ReadinessRowProps) {
   const { t } = useT()
   const icon =
     ok === undefined
-      ? ({ name: 'information-circle', color: c.textDim } as const)
+      ? ({ name: 'information-circle', color: c.textDim, 'aria-label': t('health.unsure') } as const)
       : ok
-        ? ({ name: 'checkmark-circle', color: c.ok } as const)
-        : ({ name: 'alert-circle', color: c.warm } as const)
+        ? ({ name: 'checkmark-circle', color: c.ok, 'aria-label': t('health.ok') } as const)
+        : ({ name: 'alert-circle', color: c.warm, 'aria-label': t('health.notOk') } as const)
   return (
     <View style={[styles.row, { flexDirection: useRowDir() }]}>
-      <Icon {...icon} size={22} />
+      {/* Nothing beside it says whether all is well. */}
+      <Icon {...icon} size={22} role="img" aria-hidden={false} />
       <View style={styles.texts}>
         <AppText variant="label" weight="bold">
           {title}

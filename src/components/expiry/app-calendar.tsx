@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { type AppLang, useRowDir } from '@/i18n/i18n'
+import { type AppLang, useRowDir, useT } from '@/i18n/i18n'
 import { chosen } from '@/ui/chosen'
 import { useMinuteTick } from '@/ui/now-tick'
 import { radius, useTheme } from '@/ui/theme'
@@ -20,13 +20,14 @@ interface AppCalendarProps {
 
 /** Picks a day, from today on. */
 export function AppCalendar({ value, lang, onClose, onPick }: AppCalendarProps) {
+  const { t } = useT()
   const calendar = CALENDARS[lang]
   const today = new Date(useMinuteTick())
   const [shown, setShown] = useState(() => calendar.monthOf(value))
   const [jumping, setJumping] = useState(false)
   const [jumpTab, setJumpTab] = useState<JumpTab>('year')
   return (
-    <AppModal visible onRequestClose={onClose} onBackdropPress={onClose}>
+    <AppModal visible onRequestClose={onClose} onBackdropPress={onClose} aria-label={t('expiry.pickDate')}>
       {jumping ? (
         <MonthJump
           shown={shown}

@@ -28,6 +28,7 @@ export function EventRow({ row, module, reader, isFirst, isLast }: EventRowProps
   const { icon, subject, rest, tags } = eventLine(row, module, reader)
   return (
     <View
+      accessible
       style={[
         styles.card,
         { backgroundColor: g.card, flexDirection },

@@ -76,7 +76,12 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const door = (module && sensorDoorName(module)) || alarm.door || t('alarm.overlay.door')
   return (
     <SystemModal visible animationType="fade" onRequestClose={dismiss}>
-      <ScrollView style={styles.page} contentContainerStyle={styles.content} role="alertdialog">
+      <ScrollView
+        role="alertdialog"
+        aria-label={t('alarm.overlay.title')}
+        style={styles.page}
+        contentContainerStyle={styles.content}
+      >
         <Icon name="warning" size={72} color={WHITE} />
         <AppText variant="hero" weight="bold" color={WHITE} center>
           {t('alarm.overlay.title')}

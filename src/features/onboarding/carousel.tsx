@@ -15,7 +15,7 @@ import { usePager } from './pager'
 import { AccessPage, ControlPage, HubPage } from './pages'
 import { ProgressDots } from './progress-dots'
 
-const PAGES = 3
+const PAGES = [ControlPage, HubPage, AccessPage]
 const BAR_RADIUS = 28
 
 /** Introduces the app to somebody who has no house yet. */
@@ -25,7 +25,7 @@ export function Onboarding() {
   const { t } = useT()
   const { top, left, right, bottom } = useInsets()
   const [width, setWidth] = useState(useWindowDimensions().width)
-  const { page, goTo, scrollView, onScroll } = usePager(PAGES, width)
+  const { page, goTo, scrollView, onScroll } = usePager(PAGES.length, width)
   const moveEarly = useEarlyMove()
   usePageBackPress(page > 0, () => goTo(page - 1))
 
@@ -52,15 +52,17 @@ export function Onboarding() {
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
         style={[styles.fill, { marginTop: top, marginLeft: left, marginRight: right }]}
       >
-        <View style={[styles.page, { width }]}>
-          <ControlPage />
-        </View>
-        <View style={[styles.page, { width }]}>
-          <HubPage />
-        </View>
-        <View style={[styles.page, { width }]}>
-          <AccessPage />
-        </View>
+        {PAGES.map((Page, at) => (
+          // A screen reader reads the page that comes, and none of those beside it.
+          <View // biome-ignore lint/suspicious/noArrayIndexKey: the pages are always the same
+            key={at}
+            aria-live="polite"
+            aria-hidden={at !== page}
+            style={[styles.page, { width }]}
+          >
+            <Page />
+          </View>
+        ))}
       </ScrollView>
 
       <View
@@ -70,8 +72,8 @@ export function Onboarding() {
           { ...SQUARE_BOTTOM, paddingBottom: bottom + space.lg },
         ]}
       >
-        <ProgressDots total={PAGES} active={page} />
-        {page < PAGES - 1 ? (
+        <ProgressDots total={PAGES.length} active={page} />
+        {page < PAGES.length - 1 ? (
           <View style={styles.choices}>
             <PressableScale role="button" aria-label={t('onb.skip')} hitSlop={12} onPress={finish}>
               <AppText variant="label" weight="semi" color={c.textDim}>

@@ -138,6 +138,9 @@ export const homeEn = {
 
   'health.title': 'Readiness',
   'health.fix': 'Fix',
+  'health.ok': 'OK',
+  'health.notOk': 'Not OK',
+  'health.unsure': 'Not known',
   'health.bluetooth': 'Bluetooth on',
   'health.bluetooth.hint': 'Needed to reach the Zemi Hub over the air.',
   'health.location': 'Location set to “Always”',
@@ -291,6 +294,9 @@ export const homeFa: Record<keyof typeof homeEn, string> = {
 
   'health.title': 'آمادگی',
   'health.fix': 'رفع مشکل',
+  'health.ok': 'برقرار است',
+  'health.notOk': 'برقرار نیست',
+  'health.unsure': 'نامشخص',
   'health.bluetooth': 'روشن بودن بلوتوث',
   'health.bluetooth.hint': 'برای ارتباط بی‌سیم با زیمی هاب لازم است.',
   'health.location': 'موقعیت مکانی روی «همیشه»',

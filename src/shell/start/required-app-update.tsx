@@ -20,6 +20,7 @@ export function RequiredAppUpdate() {
     <AppModal
       visible
       onRequestClose={stay}
+      aria-label={t('update.requiredTitle')}
       style={{ gap: space.md }}
       actions={
         <Button

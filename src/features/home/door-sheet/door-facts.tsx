@@ -72,7 +72,7 @@ export function DoorFacts({ module, endpoint, lastUsedAt }: DoorSheetTarget) {
 function FactRow({ label, children }: { label: string; children: ReactNode }) {
   const { c } = useTheme()
   return (
-    <View style={[styles.row, { flexDirection: useRowDir() }]}>
+    <View accessible style={[styles.row, { flexDirection: useRowDir() }]}>
       <AppText variant="label" color={c.textDim}>
         {label}
       </AppText>

@@ -72,7 +72,7 @@ function RecentRow({ row, module }: { row: ActivityRow; module: Module }) {
   const meId = useAuthStore(({ user }) => user?.id.toString())
   const ago = fmtAgoL(row.at ? minsAgoFromIso(row.at, now) : row.minsAgo, lang)
   return (
-    <View style={[styles.row, { flexDirection: useRowDir() }]}>
+    <View accessible style={[styles.row, { flexDirection: useRowDir() }]}>
       <View style={[glassWell(theme, radius.full), styles.glyph]}>
         <DoorGlyph size={17} color={c.textDim} />
       </View>
