@@ -66,7 +66,7 @@ export function ArrangeGroupCard({ title, count, children }: ArrangeGroupCardPro
   return (
     <GlassCard radius={radius.card} style={styles.group}>
       <View style={[styles.heading, { flexDirection: useRowDir() }]}>
-        <AppText weight="bold" style={{ fontSize: 15, flexShrink: 1 }}>
+        <AppText weight="bold" role="heading" style={{ fontSize: 15, flexShrink: 1 }}>
           {title}
         </AppText>
         <View style={[styles.count, { backgroundColor: g.btn, borderColor: g.border }]}>
