@@ -13,43 +13,51 @@ import { doorNow } from '@/store/door-now'
 /** A reading that says the same again is no news until the last one is this old. */
 const SAME_MS = 20_000
 
+/** What was last heard of a door, and when. */
+interface News {
+  door: DoorObservation | undefined
+  at: number
+}
+
 /** The hub's door, kept current, and the time by which it was judged: judge everything about it by that time. */
 export function useDoor(module: Module | undefined): { door: DoorObservation | undefined; now: number } {
-  const door = useStore(useNews(state => module && doorNow(module, Date.now(), state)))
-  const [now, setNow] = useState(Date.now)
-  const tick = doorTickMs(door, now)
+  const news = useStore(useNews(state => module && doorNow(module, Date.now(), state)))
+  const [look, setLook] = useState({ news, at: news.at })
+  // News brings its time along: by an older one it would lie in the future.
+  const now = look.news === news ? look.at : news.at
+  const tick = doorTickMs(news.door, now)
 
-  // Before it shows: by an older time a new reading would lie in the future.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new reading is judged by the time of its arrival
-  useLayoutEffect(() => setNow(Date.now()), [door])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each tick sets the next one
-  useEffect(() => {
-    const renew = () => setNow(Date.now())
-    const timer = setTimeout(renew, tick)
+  useLayoutEffect(() => {
+    const renew = () => setLook({ news, at: Date.now() })
+    // Nothing has looked at the time of a page that comes back. It is to be right before the page shows.
+    const left = Math.min(tick, now + tick - Date.now())
+    if (left <= 0) return renew()
+    const timer = setTimeout(renew, left)
     // The phone may have slept for hours, and its timers with it: what was current then is an old report now.
     const stop = appState.subscribe(state => state === 'active' && renew())
     return () => {
       clearTimeout(timer)
       stop()
     }
-  }, [tick, now])
+  }, [tick, now, news])
 
-  return { door, now }
+  return { door: news.door, now }
 }
 
 /** The door as last told, while nothing but the time of the reading has moved: hubs are read every few seconds. */
 function useNews(look: (state: DeviceState) => DoorObservation | undefined) {
-  const told = useRef<DoorObservation>(undefined)
-  return (state: DeviceState) => {
-    const [last, door] = [told.current, look(state)]
-    const isSame =
-      last !== undefined &&
-      door !== undefined &&
-      Math.abs((door.observedAt ?? 0) - (last.observedAt ?? 0)) < SAME_MS &&
-      shallow({ ...last, observedAt: door.observedAt }, door)
-    if (!isSame) told.current = door
+  const told = useRef<News>(undefined)
+  return (state: DeviceState): News => {
+    const door = look(state)
+    if (!told.current || !saysTheSame(told.current.door, door)) told.current = { door, at: Date.now() }
     return told.current
   }
+}
+
+function saysTheSame(last: DoorObservation | undefined, door: DoorObservation | undefined): boolean {
+  if (!last || !door) return last === door
+  const isSoon = Math.abs((door.observedAt ?? 0) - (last.observedAt ?? 0)) < SAME_MS
+  return isSoon && shallow({ ...last, observedAt: undefined }, { ...door, observedAt: undefined })
 }
 
 /** Asks the server for the doors each second, while somebody looks and it has something to say. */
