@@ -147,9 +147,13 @@ export function give(
   if (!held) device.grants.push(grant)
 
   const { can_control_door, can_control_garage } = grant
-  const event_data = held
-    ? { ...targetOf(person), changed, ...(person === giver && { self_acted: true }) }
-    : { ...targetOf(person), can_control_door, can_control_garage }
+  const event_data = {
+    ...targetOf(person),
+    device_name: device.name,
+    ...(held
+      ? { changed, ...(person === giver && { self_acted: true }) }
+      : { can_control_door, can_control_garage }),
+  }
   const event_type = held ? 'access_changed' : 'access_granted'
   logEvent(server, giver, { event_type, event_data, device: device.id })
   joinHouse(server, giver, device.house, person, { role: grant.valid_until === null ? 'member' : 'guest' })

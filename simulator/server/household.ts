@@ -107,6 +107,7 @@ export function familyHome(now = Date.now()): Records {
         event_data: {
           target_user_id: NEDA,
           target_name: 'Neda Karimi',
+          device_name: 'Garage',
           can_control_door: false,
           can_control_garage: true,
         },

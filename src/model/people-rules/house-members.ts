@@ -45,6 +45,10 @@ export function canAddDevicesTo(house: House | undefined): boolean {
   return house?.my_role !== 'guest'
 }
 
+/** Whether the house has doors that somebody without any may ask for. */
+export const hasDoorsOfOthers = (house: House | undefined) =>
+  !canAddDevicesTo(house) || house?.members.some(member => ownedDeviceNames(member) !== '') === true
+
 export function ownedDeviceNames(member: HouseMember | undefined): string {
   return (member?.owned_devices ?? [])
     .map(device => device.name)

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import type { HouseRole } from '../records/house'
 import type { Person } from '../records/person'
 import { door, gate, hub, person } from '../records/test-people'
-import { houseTitleTier } from './house-members'
+import { hasDoorsOfOthers, houseTitleTier } from './house-members'
 import {
   doorNamesFor,
   expiringSoon,
@@ -44,6 +45,15 @@ test('membership of the house gives at least the rank of a user', () => {
   expect(houseTitleTier(undefined, undefined)).toBeUndefined()
   expect(houseTitleTier(member, undefined)).toBe('user')
   expect(houseTitleTier({ ...member, role: 'owner' }, 'guest')).toBe('owner')
+})
+
+test.each<[string, HouseRole, { name: string }[], boolean]>([
+  ['an owner of an empty house', 'owner', [], false],
+  ['a guest', 'guest', [], true],
+  ['a member beside somebody’s hub', 'member', [{ name: 'Garage' }], true],
+])('%s who sees no door may be told to ask for one, or not', (_, my_role, owned_devices, can) => {
+  const members = [{ user: { id: 5 }, role: 'owner' as const, owned_devices }]
+  expect(hasDoorsOfOthers({ id: 1, name: 'Home', address: '', my_role, members })).toBe(can)
 })
 
 test('a person whose grants here have all ended is expired here, whatever they hold elsewhere', () => {

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { HubPicture } from '@/components/hub-picture'
 import { useHubToUpdate } from '@/components/hub-to-update'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
-import { canAddDevicesTo } from '@/model/people-rules'
+import { canAddDevicesTo, hasDoorsOfOthers } from '@/model/people-rules'
 import type { Module } from '@/model/records/module'
 import { isBuilt } from '@/navigation/later'
 import { useSelectedHouse } from '@/store/house-store'
@@ -13,24 +13,25 @@ import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { NotePill } from './note-pill'
 
-/** In place of doors that a house doesn't have yet. */
+/** In place of doors: the house has none yet, or none for this person. */
 export function EmptyHouse() {
   const { c } = useTheme()
   const { t } = useT()
   const router = useRouter()
-  const mayAdd = canAddDevicesTo(useSelectedHouse())
+  const house = useSelectedHouse()
+  const isLeftOut = hasDoorsOfOthers(house)
   return (
     <GlassCard radius={radius.card} style={styles.empty}>
       <View style={styles.picture}>
         <HubPicture />
       </View>
       <AppText variant="heading" weight="bold" center>
-        {t('home.houseEmpty')}
+        {t(isLeftOut ? 'home.noAccess' : 'home.houseEmpty')}
       </AppText>
       <AppText variant="label" color={c.textDim} center>
-        {t('home.empty.hint')}
+        {t(isLeftOut ? 'home.noAccess.hint' : 'home.empty.hint')}
       </AppText>
-      {mayAdd && isBuilt('/(app)/add-device') && (
+      {canAddDevicesTo(house) && isBuilt('/(app)/add-device') && (
         <Button
           fullWidth
           title={t('home.houseEmpty.cta')}
