@@ -53,7 +53,7 @@ export function AuthField({
       cursorColor={theme.c.accent}
       selectionHandleColor={theme.c.accent}
       // An empty field in a browser runs from left to right: "…" would stand before a Persian text.
-      placeholder={placeholder && isolate(placeholder)}
+      placeholder={isRTL && placeholder ? isolate(placeholder) : placeholder}
       {...input}
       {...(invalid && { 'aria-invalid': true })}
       secureTextEntry={revealable ? !revealed : secureTextEntry}
