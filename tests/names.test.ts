@@ -1,0 +1,24 @@
+import { expect, test } from './test'
+
+test.use({ signedInAs: '989121110001' })
+
+/** Each with a text that shows when the page has all it needs. */
+const PAGES = {
+  '/': 'View all',
+  '/activity': 'Earlier',
+  '/people': 'Neda Karimi',
+  '/user/3': 'Recent unlocks',
+  '/invite': 'Access ends',
+  '/profile': 'Sign out',
+  '/notifications': 'Mark all as read',
+  '/bluetooth-unlock': 'Notifications on',
+}
+
+test('a screen reader finds no control without a name', async ({ page }) => {
+  for (const [path, text] of Object.entries(PAGES)) {
+    await page.goto(path)
+    await expect(page.getByText(text, { exact: true })).toBeVisible()
+    for (const role of ['button', 'link', 'switch', 'checkbox', 'radio', 'textbox'] as const)
+      await expect(page.getByRole(role, { name: /^\s*$/ }), `${role} on ${path}`).toHaveCount(0)
+  }
+})
