@@ -59,7 +59,8 @@ export function Activity() {
   const doors = houseModules.flatMap(({ endpoints }) => endpoints)
   const { selected, select, wasOpenedAtDoor } = useSelectedDoor()
   const door = doors.find(({ id }) => id === selected)
-  const pages = usePages(door && door.endpointId >= 0 ? door.id : undefined)
+  const doorWithHistory = door && door.endpointId >= 0 ? door.id : undefined
+  const pages = usePages(doorWithHistory)
 
   const feed = { rows: activity, modules, withSensor }
   const houseRows = rowsOfHouse(feed, houseId, houseModules)
@@ -129,9 +130,7 @@ export function Activity() {
           </View>
         }
         // Of one height, or it would make the list longer and shorter again, and each time its end would be reached.
-        ListFooterComponent={
-          <View style={styles.more}>{pages.loadingMore && <ActivityIndicator color={c.accent} />}</View>
-        }
+        ListFooterComponent={<LoadingMore ofDoor={doorWithHistory !== undefined} />}
       />
     </ScreenFrame>
   )
@@ -163,7 +162,6 @@ function useSelectedDoor() {
 function usePages(doorKey: string | undefined) {
   const history = useStore(state => state.endpointActivity)
   const refreshing = useStore(state => state.refreshing)
-  const loadingMore = useStore(state => state.activityLoadingMore)
   const refresh = useStore(state => state.refresh)
   const loadMore = useStore(state => state.loadMoreActivity)
   const load = useStore(state => state.loadEndpointActivity)
@@ -172,16 +170,24 @@ function usePages(doorKey: string | undefined) {
     if (doorKey !== undefined) void load(doorKey, { reset: true })
   }, [doorKey, load])
 
-  if (doorKey === undefined) return { rows: [], isWaiting: false, loadingMore, refreshing, loadMore, refresh }
+  if (doorKey === undefined) return { rows: [], isWaiting: false, refreshing, loadMore, refresh }
   const isHeld = history.key === doorKey
   return {
     rows: isHeld ? history.rows : [],
     isWaiting: !isHeld || history.loading,
-    loadingMore: history.loadingMore,
     refreshing: history.refreshing,
     loadMore: () => load(doorKey),
     refresh: () => load(doorKey, { reset: true }),
   }
+}
+
+/** Looks by itself: the list need not be drawn anew each time that a page is asked for. */
+function LoadingMore({ ofDoor }: { ofDoor: boolean }) {
+  const { c } = useTheme()
+  const isLoading = useStore(state =>
+    ofDoor ? state.endpointActivity.loadingMore : state.activityLoadingMore,
+  )
+  return <View style={styles.more}>{isLoading && <ActivityIndicator color={c.accent} />}</View>
 }
 
 /** Less than a screen away. */

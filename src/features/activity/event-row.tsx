@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { inServerTime } from '@/core/session/server-clock'
 import { useRowDir, useT } from '@/i18n/i18n'
@@ -20,8 +21,11 @@ interface EventRowProps {
   isLast: boolean
 }
 
-/** One event of the list. Its neighbours make up the card that it stands on. */
-export function EventRow({ row, module, reader, isFirst, isLast }: EventRowProps) {
+/**
+ * One event of the list. Its neighbours make up the card that it stands on. The list asks for all its rows again
+ * whenever it has scrolled a little.
+ */
+export const EventRow = memo(function EventRow({ row, module, reader, isFirst, isLast }: EventRowProps) {
   const { c, g } = useTheme()
   const { isRTL } = useT()
   const flexDirection = useRowDir()
@@ -64,7 +68,7 @@ export function EventRow({ row, module, reader, isFirst, isLast }: EventRowProps
       </View>
     </View>
   )
-}
+})
 
 function EventTime({ row }: { row: ActivityRow }) {
   const { c } = useTheme()
