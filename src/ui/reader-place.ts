@@ -18,10 +18,6 @@ const open: { opener: HostInstance | undefined }[] = []
  */
 export function useReaderInside(inPlace: boolean, inFront: boolean) {
   const panel = useRef<ViewInstance>(null)
-  useEffect(() => {
-    if (inPlace && panel.current) screenReader.moveTo(panel.current)
-  }, [inPlace])
-
   const goBack = useEffectEvent((opener: HostInstance | undefined) => {
     lastUsed = opener
     if (inFront && opener) screenReader.moveTo(opener)
@@ -38,5 +34,10 @@ export function useReaderInside(inPlace: boolean, inFront: boolean) {
       else goBack(own.opener)
     }
   }, [])
+
+  // After the opener is known: in a browser the panel is the next thing that is used.
+  useEffect(() => {
+    if (inPlace && panel.current) screenReader.moveTo(panel.current)
+  }, [inPlace])
   return panel
 }

@@ -3,19 +3,22 @@ import { expect, test } from '../test'
 
 test('a grave step wants its tick at every opening', async ({ page, world }) => {
   await page.goto('/people')
+  const opener = page.getByRole('button', { name: 'Delete my account' })
   const dialog = page.getByRole('dialog', { name: 'Delete your account?' })
   const tick = dialog.getByRole('checkbox', { name: 'I understand this cannot be undone' })
   const remove = dialog.getByRole('button', { name: 'Delete' })
 
   const leave = [() => dialog.getByRole('button', { name: 'Cancel' }).click(), () => world.pressBack()]
   for (const close of leave) {
-    await page.getByRole('button', { name: 'Delete my account' }).click()
+    await opener.click()
+    await expect(dialog).toBeFocused()
     await expect(tick).not.toBeChecked()
     await expect(remove).toBeDisabled()
     await tick.press('Space')
     await expect(remove).toBeEnabled()
     await close()
     await expect(dialog).toHaveCount(0)
+    await expect(opener).toBeFocused()
   }
   await expect(page).toHaveURL(/people$/)
 })
