@@ -14,13 +14,13 @@ const open: { opener: HostInstance | undefined }[] = []
 
 /**
  * Takes a screen reader into what has opened, as soon as it is in place, and back to where it came from when nothing is
- * open any more. `inFront` says whether the page below is still to be seen then.
+ * open any more, if the page below is still to be seen then.
  */
-export function useReaderInside(inPlace: boolean, inFront: boolean) {
+export function useReaderInside(inPlace: boolean, isPageInFront: () => boolean) {
   const panel = useRef<ViewInstance>(null)
   const goBack = useEffectEvent((opener: HostInstance | undefined) => {
     lastUsed = opener
-    if (inFront && opener) screenReader.moveTo(opener)
+    if (opener && isPageInFront()) screenReader.moveTo(opener)
   })
   useEffect(() => {
     const own = { opener: lastUsed }

@@ -1,5 +1,5 @@
 import { savedText } from '@/lib/saved-record'
-import { isLinkLost, ProximityError, rootCause, TimeUp } from '../radio/proximity-error'
+import { isLinkLost, isNotConnected, ProximityError, rootCause, TimeUp } from '../radio/proximity-error'
 import { waitBriefly } from '../radio/with-timeout'
 
 /** Some phones lose links that are opened fast and with a large MTU. Once seen, such a phone stays marked for good. */
@@ -34,4 +34,6 @@ export function isRetryableLinkError(error: unknown): error is ProximityError {
   return rootCause(error) instanceof TimeUp || isLinkLost(error)
 }
 
-export const isLinkToBlame = ({ step = '' }: ProximityError) => !PHONE_STEPS.has(step)
+/** A link that was open and is gone says nothing about how it was opened. */
+export const isLinkToBlame = (error: ProximityError) =>
+  !PHONE_STEPS.has(error.step ?? '') && !isNotConnected(error)

@@ -56,6 +56,8 @@ export function Onboarding() {
           // A screen reader reads the page that comes, and none of those beside it.
           <View // biome-ignore lint/suspicious/noArrayIndexKey: the pages are always the same
             key={at}
+            // Android hears of no change in a view that it has merged into another.
+            collapsable={false}
             aria-live="polite"
             aria-hidden={at !== page}
             style={[styles.page, { width }]}

@@ -91,6 +91,19 @@ test.each<{
     },
   },
   {
+    name: 'a hub that told of a move between two heartbeats',
+    reading: { ...reading, live: false },
+    server: { ...fromHub, heartbeatAt: ago(20), seenAt: ago(2) },
+    shown: {
+      open: true,
+      paired: true,
+      live: true,
+      pending: false,
+      observedAt: ago(20),
+      changedAt: ago(300),
+    },
+  },
+  {
     name: 'a hub that went offline, against an older reading',
     reading: { ...reading, live: false, observedAt: ago(200) },
     server: { ...fromHub, heartbeatAt: ago(90) },

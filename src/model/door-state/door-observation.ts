@@ -163,13 +163,14 @@ export function doorObservation(
     open,
     changedAt,
   }
-  // Without a connection the row stays as it was, while the phone may have seen the door move.
+  // Without a connection the row stays as it was, while the phone may have seen the door move. A hub tells of a move at
+  // once, between its heartbeats.
   const hasMovedSince =
     hubIsCurrent &&
     reading?.open != null &&
     reading.open !== open &&
     observedAt !== undefined &&
-    observedAt > heartbeatAt + OVERRIDE_MARGIN_MS
+    observedAt > Math.max(heartbeatAt, server.seenAt ?? 0) + OVERRIDE_MARGIN_MS
   if (hubIsCurrent && !hasMovedSince) return { ...merged, live: true, observedAt: heartbeatAt }
   const reportAt = reportTime(server)
   if (observedAt !== undefined && (reportAt === undefined || observedAt >= reportAt)) return reading

@@ -154,7 +154,7 @@ function SheetBody({
   }))
   const overflow = useOverflow()
   const liveBlur = visible && settled
-  const panelRef = useReaderInside(settled, inFront)
+  const panelRef = useReaderInside(settled, () => inFront)
   const { content, panel } = splitOverlayStyle(style)
   // Where the content scrolls, a finger on it means that, and only the head takes the sheet down.
   const contentScrolls = overflow.overflows || !scroll

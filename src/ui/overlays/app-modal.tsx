@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { KeyboardAvoidingView, Pressable, StyleSheet, View, type ViewProps } from 'react-native'
 import { useT } from '@/i18n/i18n'
 import { useBackPress } from '@/navigation/back-press'
@@ -29,7 +29,12 @@ export function AppModal({ visible: wanted, onRequestClose, ...card }: AppModalP
   const inFront = useInFront()
   const visible = wanted && inFront
   useBackPress(visible && onRequestClose !== undefined, () => onRequestClose?.())
-  const body = <AppModalBody {...card} inFront={inFront} />
+  // The card goes in the same moment as its page, and would keep what it was told last.
+  const front = useRef(inFront)
+  useLayoutEffect(() => {
+    front.current = inFront
+  }, [inFront])
+  const body = <AppModalBody {...card} isPageInFront={() => front.current} />
   const hosted = useHostPortal(visible ? body : null)
   if (hosted) return null
   return (
@@ -45,14 +50,14 @@ function AppModalBody({
   scroll = true,
   style,
   children,
-  inFront,
+  isPageInFront,
   ...card
-}: Omit<AppModalProps, 'visible' | 'onRequestClose'> & { inFront: boolean }) {
+}: Omit<AppModalProps, 'visible' | 'onRequestClose'> & { isPageInFront(): boolean }) {
   const theme = useTheme()
   const { dark, c, g } = theme
   const { t } = useT()
   const live = useGlassBackdrop()
-  const cardRef = useReaderInside(true, inFront)
+  const cardRef = useReaderInside(true, isPageInFront)
   const { content, panel } = splitOverlayStyle(style)
   return (
     <KeyboardAvoidingView behavior="padding" style={[styles.fill, !live && { backgroundColor: g.scrim }]}>

@@ -34,11 +34,11 @@ interface DoorTilesProps {
 
 /** All doors of the house: the fewer they are, the larger. */
 export function DoorTiles(props: DoorTilesProps) {
-  const { doors, top, handlersFor } = props
+  const { doors, arrange, top, handlersFor } = props
   const [only] = doors
   if (isInLists(doors)) return <Lists {...props} />
   return (
-    <Steady place={placeOf(top, doors)}>
+    <Steady place={placeOf(top, doors)} arranging={arrange.arranging}>
       {doors.length === 1 && only ? (
         <DeviceEnter index={0}>
           <DeviceHero {...only} {...handlersFor(only)} />

@@ -140,6 +140,19 @@ test.each([
   expect(hub.pulses).toMatchObject([{ opcode }])
 })
 
+test('a hold on a gate that is gone opens nothing else on its output', async () => {
+  const store = await startApp()
+  const hubWith = (id: number) => testHub({ id: 4, device_id: hub.id, endpoints: [{ ...gate, id }] })
+  const remembered = hubWith(1)
+  store.setState({ modules: [remembered], accessRefreshing: true })
+  const hold = store.getState().endpointAction('4', remembered.endpoints[0]!, 'open')
+  await seconds(1)
+  store.setState({ modules: [hubWith(2)], accessRefreshing: false })
+  await seconds(30)
+  expect(await hold).toBe('cancelled')
+  expect(hub.pulses).toEqual([])
+})
+
 test.each([0, 500])('a load that begins %i ms after a hold only delays it', async after => {
   const store = await startApp()
   phone.fault('connect', 'late before', { ms: 1000 })

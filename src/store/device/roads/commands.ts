@@ -52,6 +52,30 @@ export const commands: Slice<CommandsState, CommandsActions> = {
 
   actions: (_set, get, store) => {
     const moduleOf = (moduleId: string) => get().modules.find(({ id }) => id === moduleId)
+
+    /**
+     * Builds a gate's command once the road no longer waits: by then its buttons may be others than the phone remembers.
+     * Nothing goes out for a gate or button that is gone, since its output may be another door's now.
+     */
+    function onceTold(
+      moduleId: string,
+      endpoint: Endpoint,
+      known: Uint8Array,
+      build: (module: Module, gate: Endpoint) => Uint8Array | undefined,
+    ) {
+      const cmdNow = (module: Module) => {
+        const gate = module.endpoints.find(({ id }) => id === endpoint.id)
+        return gate && build(module, gate)
+      }
+      return {
+        cmd: (module: Module) => cmdNow(module) ?? known,
+        authorize() {
+          const module = moduleOf(moduleId)
+          return serverId(endpoint) === undefined || (module !== undefined && cmdNow(module) !== undefined)
+        },
+      }
+    }
+
     return {
       async toggleLock(moduleId, endpointId, endpointKey) {
         const module = moduleOf(moduleId)
@@ -74,11 +98,13 @@ export const commands: Slice<CommandsState, CommandsActions> = {
         if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
         const cmd = gateCommand(module, endpoint, kind)
         if (!cmd) return 'rejected'
+        const told = onceTold(moduleId, endpoint, cmd, (now, gate) => gateCommand(now, gate, kind))
         return get()._adaptiveUnlock(moduleId, {
           ...gateOf(endpoint),
-          cmd: onceTold(endpoint, cmd, (now, gate) => gateCommand(now, gate, kind)),
           kind,
           ...options,
+          cmd: told.cmd,
+          authorize: () => told.authorize() && options?.authorize?.() !== false,
         })
       },
 
@@ -91,7 +117,7 @@ export const commands: Slice<CommandsState, CommandsActions> = {
         const opens = roleOpens(button.role)
         return get()._adaptiveUnlock(moduleId, {
           ...gateOf(endpoint),
-          cmd: onceTold(endpoint, buttonCommand(module, endpoint, action), (now, gate) => {
+          ...onceTold(moduleId, endpoint, buttonCommand(module, endpoint, action), (now, gate) => {
             const alike = tileButtons(gate).filter(({ role }) => role === button.role)
             const same = alike.find(candidate => candidate.action === action) ?? alike[0]
             return same && buttonCommand(now, gate, same.action)
@@ -132,21 +158,6 @@ const gateOf = (endpoint: Endpoint) => ({
   endpointId: serverId(endpoint),
   endpointKey: endpoint.id,
 })
-
-/**
- * Builds a gate's command once the road no longer waits: by then its buttons may be others than the phone remembers.
- * `known` goes out where none of them does the same.
- */
-const onceTold =
-  (
-    endpoint: Endpoint,
-    known: Uint8Array,
-    build: (module: Module, gate: Endpoint) => Uint8Array | undefined,
-  ) =>
-  (module: Module) => {
-    const gate = module.endpoints.find(({ id }) => id === endpoint.id)
-    return (gate && build(module, gate)) ?? known
-  }
 
 function refuse({ getState }: DeviceStoreApi, key: 'scope.noDoorAccess' | 'scope.noGarageAccess') {
   getState().showUnlockError(tr(key))
