@@ -177,7 +177,8 @@ async function loadFeeds(store: DeviceStoreApi, load: Load, modules: Module[], u
   })
   void activityCache.save({
     accountId: load.userId,
-    rows: activity.slice(0, ACTIVITY_CACHE_ROWS),
+    // What somebody typed at a keypad may be nearly right: it stays out of plain storage.
+    rows: activity.slice(0, ACTIVITY_CACHE_ROWS).map(({ digits: _typed, ...row }) => row),
     actors: users.map(({ id, name, you }) => ({ id, name, you })),
   })
   void store.getState().refreshFirmwareLatest()

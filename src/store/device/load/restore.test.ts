@@ -4,6 +4,7 @@ import { hubKeyOf, type Module } from '@/model/records/module'
 import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import { household } from '../../../../simulator/server'
+import { logEvent } from '../../../../simulator/server/events'
 
 const SARA = '989121110001'
 const REZA = '989121110002'
@@ -54,6 +55,17 @@ test('a restart without the server shows the hubs and what happened, each door a
   server.offline = false
   await restarted.getState().loadMoreActivity()
   expect(server.seen('GET /devices/4/events/').at(-1)?.query).toBe('?feed=1')
+})
+
+test('what somebody typed at a keypad is shown, but not kept on the phone', async () => {
+  const event_data = { outcome: 'wrong', digits: '739154' }
+  logEvent(server, null, { event_type: 'keypad_attempt', device: 4, endpoint: 41, event_data })
+  const store = await startApp()
+  await store.getState().fetchAll()
+  await passed()
+  expect(store.getState().activity).toContainEqual(expect.objectContaining({ digits: '739154' }))
+  expect(phone.shelf.getItem('activity-cache')).toContain('keypadWrong')
+  expect(phone.shelf.getItem('activity-cache')).not.toContain('739154')
 })
 
 test('what the phone remembers is shown to its own account only', async () => {
