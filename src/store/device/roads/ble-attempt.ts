@@ -21,7 +21,7 @@ export interface Attempt extends Command {
 }
 
 /** What has changed since the hold. */
-export type Stop = 'other account' | 'too late' | 'withdrawn' | 'loading' | 'no access'
+export type Stop = 'other account' | 'too late' | 'withdrawn' | 'loading' | 'no access' | 'other buttons'
 
 /** How an attempt ended. */
 export interface End {

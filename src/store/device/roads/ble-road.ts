@@ -35,7 +35,7 @@ import {
   toast,
 } from './ble-attempt'
 import { listToCarry, repairedList } from './carried-allowlist'
-import { closedText, commandOf, doorOf, targetName } from './command'
+import { closedText, commandOf, doorOf, isOutdated, refuse, targetName } from './command'
 import { addOpening, isGateForRecords, noteActuated, showFirmwareAppUpdate } from './command-records'
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
 import { failure, stillLoading, stop, whyHeldBack } from './failed-attempt'
@@ -72,6 +72,7 @@ export const bleRoad: Slice<BleRoadState, BleRoadActions> = {
       const module = get().modules.find(({ id }) => id === moduleId)
       if (userId === undefined || !module?.bleEnabled) return 'rejected'
       const command = commandOf(module, options)
+      if (!command) return refuse(store, 'scope.noGarageAccess')
       const attempt: Attempt = {
         ...command,
         store,
@@ -203,7 +204,8 @@ function whyStop(attempt: Attempt): Stop | undefined {
   if (accessRefreshing) return 'loading'
   if (options.authorize?.() === false) return 'withdrawn'
   const module = modules.find(({ id }) => id === attempt.module.id)
-  return module?.bleEnabled && canDispatchFirmwareAction(module, action) ? undefined : 'no access'
+  if (!module?.bleEnabled || !canDispatchFirmwareAction(module, action)) return 'no access'
+  return isOutdated(attempt, modules) ? 'other buttons' : undefined
 }
 
 // ── After the hub has answered ──────────────────────────────────────────────

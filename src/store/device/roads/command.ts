@@ -3,6 +3,7 @@ import { hoursOutsideMessage, lockHoursResultMessage, myRangesFor } from '@/mode
 import { relayCommand } from '@/model/doors/door-commands'
 import { type HubKey, hubKey, type Module } from '@/model/records/module'
 import { type CommandAction, MAIN_RELAY_ACTION, type VerdictCode } from '@/protocol/lock-protocol'
+import type { DeviceStoreApi } from '../frame/slice'
 import { commandTargetLabel } from './command-records'
 import { type CommandedDoor, relockKey } from './relock'
 import type { CommandKind, UnlockOptions } from './unlock-types'
@@ -21,9 +22,11 @@ export interface Command {
   cooldownKey: string
 }
 
-export function commandOf(module: Module, options: UnlockOptions): Command {
+/** None when the door is gone. */
+export function commandOf(module: Module, options: UnlockOptions): Command | undefined {
   const { cmd: build = relayCommand } = options
   const cmd = typeof build === 'function' ? build(module) : build
+  if (!cmd) return undefined
   const action = (cmd[0] ?? MAIN_RELAY_ACTION) as CommandAction
   const gateKey = options.endpointKey ?? relockKey(module.id, true)
   return {
@@ -36,6 +39,17 @@ export function commandOf(module: Module, options: UnlockOptions): Command {
     garage: options.garage === true || action !== MAIN_RELAY_ACTION,
     cooldownKey: action === MAIN_RELAY_ACTION ? module.id : gateKey,
   }
+}
+
+/** Whether a load has brought other buttons, or none, since the command was built: its output may be another door's. */
+export function isOutdated({ module, options, action }: Command, modules: Module[]): boolean {
+  const now = modules.find(({ id }) => id === module.id)
+  return now !== undefined && commandOf(now, options)?.action !== action
+}
+
+export function refuse({ getState }: DeviceStoreApi, key: 'scope.noDoorAccess' | 'scope.noGarageAccess') {
+  getState().showUnlockError(tr(key))
+  return 'rejected' as const
 }
 
 /** Which door shows as left open or closed. */

@@ -149,8 +149,27 @@ test('a hold on a gate that is gone opens nothing else on its output', async () 
   await seconds(1)
   store.setState({ modules: [hubWith(2)], accessRefreshing: false })
   await seconds(30)
-  expect(await hold).toBe('cancelled')
+  expect(await hold).toBe('rejected')
+  expect(store.getState().unlockResult?.message).toBe('You have no access to the garage')
   expect(hub.pulses).toEqual([])
+})
+
+test('a gate whose buttons change while its command is on the way gets none, and the next try is right', async () => {
+  const store = await startApp()
+  const hubWith = (action: RemoteAction) =>
+    testHub({ id: 4, device_id: hub.id, endpoints: [{ ...gate, action, config: { pulseMs: 120 } }] })
+  const remembered = hubWith(1)
+  store.setState({ modules: [remembered] })
+  phone.fault('connect', 'late before', { ms: 1000 })
+  void store.getState().endpointAction('4', remembered.endpoints[0]!, 'open')
+  await seconds(0.5)
+  store.setState({ modules: [hubWith(3)] })
+  await seconds(30)
+  expect(hub.pulses).toEqual([])
+  expect(store.getState().unlockResult?.message).toBe('Unlock failed')
+  store.getState().unlockResult?.retry?.()
+  await seconds(30)
+  expect(hub.pulses).toMatchObject([{ opcode: 3 }])
 })
 
 test.each([0, 500])('a load that begins %i ms after a hold only delays it', async after => {

@@ -15,6 +15,7 @@ import {
   type RemoteAction,
 } from '@/protocol/lock-protocol'
 import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { refuse } from './command'
 import { forgetOpenings } from './cooldown'
 import { forgetRelocks, scheduleRelock } from './relock'
 import type { UnlockOptions, UnlockOutcome } from './unlock-types'
@@ -52,30 +53,6 @@ export const commands: Slice<CommandsState, CommandsActions> = {
 
   actions: (_set, get, store) => {
     const moduleOf = (moduleId: string) => get().modules.find(({ id }) => id === moduleId)
-
-    /**
-     * Builds a gate's command once the road no longer waits: by then its buttons may be others than the phone remembers.
-     * Nothing goes out for a gate or button that is gone, since its output may be another door's now.
-     */
-    function onceTold(
-      moduleId: string,
-      endpoint: Endpoint,
-      known: Uint8Array,
-      build: (module: Module, gate: Endpoint) => Uint8Array | undefined,
-    ) {
-      const cmdNow = (module: Module) => {
-        const gate = module.endpoints.find(({ id }) => id === endpoint.id)
-        return gate && build(module, gate)
-      }
-      return {
-        cmd: (module: Module) => cmdNow(module) ?? known,
-        authorize() {
-          const module = moduleOf(moduleId)
-          return serverId(endpoint) === undefined || (module !== undefined && cmdNow(module) !== undefined)
-        },
-      }
-    }
-
     return {
       async toggleLock(moduleId, endpointId, endpointKey) {
         const module = moduleOf(moduleId)
@@ -98,13 +75,11 @@ export const commands: Slice<CommandsState, CommandsActions> = {
         if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
         const cmd = gateCommand(module, endpoint, kind)
         if (!cmd) return 'rejected'
-        const told = onceTold(moduleId, endpoint, cmd, (now, gate) => gateCommand(now, gate, kind))
         return get()._adaptiveUnlock(moduleId, {
           ...gateOf(endpoint),
+          cmd: onceTold(endpoint, cmd, (now, gate) => gateCommand(now, gate, kind)),
           kind,
           ...options,
-          cmd: told.cmd,
-          authorize: () => told.authorize() && options?.authorize?.() !== false,
         })
       },
 
@@ -117,7 +92,7 @@ export const commands: Slice<CommandsState, CommandsActions> = {
         const opens = roleOpens(button.role)
         return get()._adaptiveUnlock(moduleId, {
           ...gateOf(endpoint),
-          ...onceTold(moduleId, endpoint, buttonCommand(module, endpoint, action), (now, gate) => {
+          cmd: onceTold(endpoint, buttonCommand(module, endpoint, action), (now, gate) => {
             const alike = tileButtons(gate).filter(({ role }) => role === button.role)
             const same = alike.find(candidate => candidate.action === action) ?? alike[0]
             return same && buttonCommand(now, gate, same.action)
@@ -159,10 +134,20 @@ const gateOf = (endpoint: Endpoint) => ({
   endpointKey: endpoint.id,
 })
 
-function refuse({ getState }: DeviceStoreApi, key: 'scope.noDoorAccess' | 'scope.noGarageAccess') {
-  getState().showUnlockError(tr(key))
-  return 'rejected' as const
-}
+/**
+ * Builds a gate's command from the buttons that its hub has then, which may be others than the phone remembers. `known`
+ * is for hubs without endpoint records.
+ */
+const onceTold =
+  (
+    endpoint: Endpoint,
+    known: Uint8Array,
+    build: (module: Module, gate: Endpoint) => Uint8Array | undefined,
+  ) =>
+  (module: Module) => {
+    const gate = module.endpoints.find(({ id }) => id === endpoint.id)
+    return (gate && build(module, gate)) ?? (serverId(endpoint) === undefined ? known : undefined)
+  }
 
 /** Cars hear their hub only when the driver stands beside them, so the server is no road to them. */
 async function driveCar(

@@ -33,7 +33,7 @@ export function stop(attempt: Attempt, reason: Stop): End {
   if (reason === 'other account') return unmoved('rejected')
   if (reason === 'withdrawn') return unmoved('cancelled')
   if (reason === 'loading') return unmoved(stillLoading(attempt))
-  if (reason === 'too late') {
+  if (reason === 'too late' || reason === 'other buttons') {
     report(attempt, { reason: 'connect_failed', error: reason })
     tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
     return unmoved('not-sent')

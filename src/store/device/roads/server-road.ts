@@ -27,7 +27,16 @@ import {
 } from '@/protocol/lock-protocol'
 import type { DeviceStoreApi, Slice } from '../frame/slice'
 import { finishActuator, tryAcquireActuator } from './actuator-guard'
-import { type Command, closedText, commandOf, doorOf, hoursVerdictText, targetName } from './command'
+import {
+  type Command,
+  closedText,
+  commandOf,
+  doorOf,
+  hoursVerdictText,
+  isOutdated,
+  refuse,
+  targetName,
+} from './command'
 import {
   addOpening,
   deriveBusyModuleIds,
@@ -73,6 +82,7 @@ export const serverRoad: Slice<ServerRoadState, ServerRoadActions> = {
       if (!module?.bleEnabled) return 'rejected'
       if (remoteBusy[moduleId]) return 'busy-not-enqueued'
       const command = commandOf(module, options)
+      if (!command) return refuse(store, 'scope.noGarageAccess')
       if (needsAppUpdateForFirmware(deviceFw[command.hub] ?? 0)) {
         askForAppUpdate(store)
         return 'not-sent'
@@ -147,7 +157,8 @@ async function exchange(
   }
   if (session !== currentSession()) return { outcome: 'rejected' }
   // The app may have slept in between: no door may open long after the hold.
-  if (isLate()) return { outcome: 'not-sent', text: tr('remote.failed') }
+  if (isLate() || isOutdated(command, store.getState().modules))
+    return { outcome: 'not-sent', text: tr('remote.failed') }
   if (command.options.authorize?.() === false) return { outcome: 'cancelled' }
 
   let answer: ControlAnswer

@@ -7,9 +7,10 @@ export type CommandKind = 'open' | 'close' | 'pulse' | 'sensor' | 'config'
 export interface UnlockOptions {
   /**
    * Without one the hub pulses its main relay. A function gets the hub as it is once the road no longer waits: what the
-   * phone remembers from its last run may name buttons that now do something else.
+   * phone remembers from its last run may name buttons that now do something else. It answers none for a door that is
+   * gone.
    */
-  cmd?: Uint8Array | ((module: Module) => Uint8Array)
+  cmd?: Uint8Array | ((module: Module) => Uint8Array | undefined)
   /** "open" unless told. */
   kind?: CommandKind
   /** A gate or car output. */
