@@ -30,11 +30,13 @@ test('after a busy day a door’s openings are found back to yesterday', async (
 
 test('nobody reads that nothing happened while the server can’t be asked', async ({ page, world }) => {
   await world.disturb('GET /devices/', { status: 500 })
+  await world.disturb('GET /devices/', { lateMs: 3000 })
   await page.goto('/activity')
   const again = page.getByRole('button', { name: 'Try again' }).and(page.locator(':not([inert] *)'))
   await again.click()
-  await expect(shown(page, 'Neda Karimi sent an open command to Parking').first()).toBeVisible()
   await expect(again).toBeHidden()
+  expect(await shown(page, 'No activity yet').isVisible()).toBe(false)
+  await expect(shown(page, 'Neda Karimi sent an open command to Parking').first()).toBeVisible()
 })
 
 test('older events come after all when the connection was lost at the end of the list', async ({

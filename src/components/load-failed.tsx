@@ -5,7 +5,7 @@ import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 
 /** Stands in place of what the server couldn't be asked for. */
-export function LoadFailed({ error }: { error: string }) {
+export function LoadFailed({ error, onRetry }: { error: string; onRetry?(): void }) {
   const { c } = useTheme()
   const { t } = useT()
   const fetchAll = useStore(state => state.fetchAll)
@@ -14,7 +14,7 @@ export function LoadFailed({ error }: { error: string }) {
       <AppText color={c.danger} center role="alert">
         {error}
       </AppText>
-      <Button title={t('common.tryAgain')} variant="secondary" onPress={fetchAll} />
+      <Button title={t('common.tryAgain')} variant="secondary" onPress={onRetry ?? fetchAll} />
     </View>
   )
 }

@@ -12,6 +12,7 @@ import {
 } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { LoadFailed } from '@/components/load-failed'
+import { useLoadTold } from '@/components/use-load-told'
 import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
@@ -47,8 +48,8 @@ export function Activity() {
   const actors = useStore(state => state.activityActors)
   const activity = useStore(state => state.activity)
   const isSettled = useStore(state => state.activitySettled)
-  /** Of the hubs, without which only the house's own events are known. */
-  const error = useStore(state => (state.modules.length === 0 ? state.error : null))
+  const error = useStore(state => state.error)
+  const isTold = useLoadTold()
   const withSensor = useStore(
     useShallow(({ deviceDoor }) =>
       (Object.keys(deviceDoor) as HubKey[]).filter(hub => deviceDoor[hub]?.paired),
@@ -67,17 +68,19 @@ export function Activity() {
   // Where a door's own history can't be had, the house knows some of it.
   const source = pages.rows.length > 0 ? pages.rows : houseRows
   const rows = selected === undefined ? houseRows : door ? rowsOfDoor({ ...feed, rows: source }, door.id) : []
-  // Before the first load only the house's own events may be there, as if nothing else had happened.
   const isWaiting = pages.isWaiting || (!isSettled && pages.rows.length === 0)
-  const found = isWaiting || error !== null ? [] : withTitles(rows, row => isOnDay(row, today))
+  // Until the hubs are known only the house's own events may be there, as if nothing else had happened.
+  const isPartial = modules.length === 0 && !isTold
+  const found = isWaiting || isPartial ? [] : withTitles(rows, row => isOnDay(row, today))
   // A list that was empty for a moment draws its next rows late in browsers, so it never is.
   const items = found.length > 0 ? found : [NOTHING]
 
   const reader: Reader = { people, actors, myId, t, lang, today }
-  const nothing = isWaiting ? (
+  const failure = pages.failed ? t('toast.loadFailed') : isTold ? null : error
+  const nothing = failure ? (
+    <LoadFailed error={failure} onRetry={pages.failed ? pages.refresh : undefined} />
+  ) : isWaiting || !isTold ? (
     <ActivityIndicator color={c.accent} style={styles.nothing} />
-  ) : error !== null ? (
-    <LoadFailed error={error} />
   ) : (
     <View style={styles.nothing}>
       <AppText color={c.textDim} center>
@@ -170,11 +173,13 @@ function usePages(doorKey: string | undefined) {
     if (doorKey !== undefined) void load(doorKey, { reset: true })
   }, [doorKey, load])
 
-  if (doorKey === undefined) return { rows: [], isWaiting: false, refreshing, loadMore, refresh }
+  if (doorKey === undefined)
+    return { rows: [], isWaiting: false, failed: false, refreshing, loadMore, refresh }
   const isHeld = history.key === doorKey
   return {
     rows: isHeld ? history.rows : [],
-    isWaiting: !isHeld || history.loading,
+    isWaiting: !isHeld || history.loading || (history.refreshing && history.rows.length === 0),
+    failed: isHeld && history.failed,
     refreshing: history.refreshing,
     loadMore: () => load(doorKey),
     refresh: () => load(doorKey, { reset: true }),

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { ensureBluetoothOn, hasBlePermissions, isBluetoothOn, requestBlePermissions } from '@/ble/ble-index'
 import type { BluetoothOnResult } from '@/ble/radio/adapter'
 import { useAppUnlocked } from '@/core/session/app-lock'
-import { appState, systemPages } from '@/platform'
+import { appState, facts, systemPages } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 
 /** Once in each run of the app. */
@@ -20,6 +20,7 @@ async function askForPower() {
 
 /** Asks for the permission, once for each installation, and for Bluetooth to be on. */
 export async function bluetoothEntryStep(): Promise<'blocked' | undefined> {
+  if (facts.IS_WEB) return undefined
   if (!(await hasBlePermissions())) {
     const { bleEntryAsk, setBleEntryAsk } = useSettings.getState()
     if (bleEntryAsk !== 'none') return bleEntryAsk === 'blocked' ? 'blocked' : undefined

@@ -2,6 +2,7 @@ import { ActivityIndicator, View } from 'react-native'
 import Animated, { FadeInUp, ReduceMotion } from 'react-native-reanimated'
 import { LoadFailed } from '@/components/load-failed'
 import { useInbox } from '@/components/use-inbox'
+import { useLoadTold } from '@/components/use-load-told'
 import { inServerTime, serverNowMs } from '@/core/session/server-clock'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
 import { standingIds, unreadCount } from '@/model/activity/inbox'
@@ -28,7 +29,7 @@ export function Notifications() {
   const flexDirection = useRowDir()
   const now = inServerTime(useMinuteTick())
   const notices = useInbox(now)
-  const hasLoaded = useStore(store => store.activitySettled)
+  const isTold = useLoadTold()
   const error = useStore(store => store.error)
   const markAllRead = () => useSettings.getState().markInboxRead(standingIds(notices), serverNowMs())
   useOnClose(() => {
@@ -68,12 +69,12 @@ export function Notifications() {
       )}
       {notices.length === 0 && (
         <View style={{ paddingVertical: space.xxxl }}>
-          {error !== null ? (
-            <LoadFailed error={error} />
-          ) : hasLoaded ? (
+          {isTold ? (
             <AppText color={c.textDim} center>
               {t('inbox.empty')}
             </AppText>
+          ) : error !== null ? (
+            <LoadFailed error={error} />
           ) : (
             <ActivityIndicator color={c.accent} />
           )}

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ErrorText } from '@/components/error-text'
 import { RangesEditor } from '@/components/hours/ranges-editor'
+import { RequestError } from '@/components/request-error'
 import { inServerTime } from '@/core/session/server-clock'
 import { useRowDir, useT } from '@/i18n/i18n'
-import { useBusy } from '@/lib/use-busy'
+import { FormError, useBusy } from '@/lib/use-busy'
 import {
   ALARM_TIME_PRESETS,
   formatRanges,
@@ -79,19 +79,17 @@ function Editor({ module, hours, onDone }: EditorProps) {
   const { t, lang } = useT()
   const flexDirection = useRowDir()
   const [ranges, setRanges] = useState(() => (hours.length > 0 ? hours : [newAlarmRange()]))
-  const [error, setError] = useState<string>()
-  const { busy, run } = useBusy()
+  const request = useBusy()
 
   const save = () =>
-    run(async () => {
-      setError(undefined)
+    request.run(async () => {
       const issue = validateRanges(ranges)
       const { setDoorArmHours, showToast } = useStore.getState()
       const problem = issue ? issueMessage(issue, lang) : await setDoorArmHours(module.id, ranges)
-      setError(problem)
-      if (problem !== undefined) return
+      if (problem !== undefined) throw new FormError(problem)
       showToast(t('arm.hours.saved'))
       onDone()
+      return 'leaving'
     })
   return (
     <View style={styles.block}>
@@ -103,17 +101,17 @@ function Editor({ module, hours, onDone }: EditorProps) {
         presets={ALARM_TIME_PRESETS}
         makeRange={newAlarmRange}
         onChange={changed => {
-          setError(undefined)
+          request.forgetFailure()
           setRanges(changed)
         }}
       />
-      {error !== undefined && <ErrorText text={error} />}
+      <RequestError request={request} />
       <View style={[styles.buttons, { flexDirection }]}>
-        <Button title={t('common.save')} loading={busy} onPress={save} style={styles.button} />
+        <Button title={t('common.save')} loading={request.busy} onPress={save} style={styles.button} />
         <Button
           title={t('common.cancel')}
           variant="ghost"
-          disabled={busy}
+          disabled={request.busy}
           onPress={onDone}
           style={styles.button}
         />

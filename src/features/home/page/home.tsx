@@ -4,7 +4,9 @@ import { RefreshControl, StyleSheet, View } from 'react-native'
 import { ArrangeBar } from '@/components/device/grid/ArrangeGrid'
 import { HousePicker } from '@/components/houses/house-picker'
 import { LoadFailed } from '@/components/load-failed'
+import { useLoadTold } from '@/components/use-load-told'
 import { useT } from '@/i18n/i18n'
+import { facts } from '@/platform'
 import { useFwBannerHeight } from '@/settings/fw-screen-state'
 import { useStore } from '@/store/device-store'
 import { useHouseStore, useSelectedHouse } from '@/store/house-store'
@@ -77,7 +79,7 @@ export function Home() {
         <View style={styles.group} onLayout={({ nativeEvent }) => setAboveDoors(nativeEvent.layout.height)}>
           <HomeHeader onHouses={() => setPicking(true)} onAdd={() => setAdding(true)} />
           <HouseNotes />
-          <RadioNote />
+          {!facts.IS_WEB && <RadioNote />}
           {/* All of it stays while tiles are arranged, or they would move away from under the finger. */}
           {hasHubs && (
             <View style={[styles.group, resting]}>
@@ -142,15 +144,9 @@ export function Home() {
 /** Why there are none, as far as the app knows. */
 function WithoutDoors(): ReactNode {
   const hasHubs = useStore(state => state.modules.length > 0)
-  const isLoading = useStore(state => state.loading)
-  const hasLoaded = useStore(state => state.activitySettled)
   const error = useStore(state => state.error)
-  /** What the last load has told. It holds while another one runs, which after a failure may yet bring hubs. */
-  const [hasNone, setHasNone] = useState(false)
-  const isTold = hasLoaded && error === null
-  if (!isLoading && hasNone !== isTold) setHasNone(isTold)
-
-  if (hasHubs || hasNone) return <EmptyHouse />
+  const isTold = useLoadTold()
+  if (hasHubs || isTold) return <EmptyHouse />
   if (error !== null) return <LoadFailed error={error} />
   return (
     <>

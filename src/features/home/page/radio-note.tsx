@@ -53,5 +53,5 @@ function useIsRefused() {
 
 /** Once the phone doesn't put the question any more, only its settings help. */
 async function askForPermission() {
-  if ((await requestBlePermissions()) === 'blocked') await systemPages.openAppSettings()
+  if ((await requestBlePermissions()) === 'blocked') await systemPages.openAppSettings().catch(() => {})
 }

@@ -4,7 +4,6 @@ import { placedWidgetCount, requestPinWidget } from '@/core/keys/native-unlock'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { useOnArrival } from '@/navigation/arrival'
 import { useSettings, type WidgetKind } from '@/settings/settings-store'
-import { useStore } from '@/store/device-store'
 import { GlassCard } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
@@ -15,11 +14,10 @@ import { WIDGETS } from './widgets'
 
 /** Invites people to put a widget on their home screen, until they have one or want none. */
 export function WidgetHint() {
-  const hasHubs = useStore(({ modules }) => modules.length > 0)
   const isDismissed = useSettings(settings => settings.widgetHintDismissed)
   const [placed, setPlaced] = useState(placedWidgetCount)
   useOnArrival(() => setPlaced(placedWidgetCount()))
-  return hasHubs && !isDismissed && placed === 0 ? <Invitation /> : null
+  return !isDismissed && placed === 0 ? <Invitation /> : null
 }
 
 function Invitation() {

@@ -21,6 +21,8 @@ export interface EndpointHistory {
   loading: boolean
   loadingMore: boolean
   refreshing: boolean
+  /** The last request got no answer. */
+  failed: boolean
 }
 
 export interface ActivityState {
@@ -44,7 +46,7 @@ export interface ActivityActions {
   loadEndpointActivity(endpointKey: string, options?: { reset?: boolean }): Promise<void>
 }
 
-const IDLE = { loading: false, loadingMore: false, refreshing: false }
+const IDLE = { loading: false, loadingMore: false, refreshing: false, failed: false }
 const NO_HISTORY: EndpointHistory = { key: null, rows: [], page: 1, more: true, ...IDLE }
 
 let newestHistory = 0
@@ -104,7 +106,7 @@ export const activity: Slice<ActivityState, ActivityActions> = {
       const page = isFirst ? 1 : before.page + 1
       set({
         endpointActivity: isSame
-          ? { ...before, loading: false, loadingMore: !refreshing, refreshing }
+          ? { ...before, ...IDLE, loadingMore: !refreshing, refreshing }
           : { ...NO_HISTORY, key, loading: true },
       })
       const answer = await fetchEventPage(module.id, users, page, Number(endpointId)).catch(() => undefined)
@@ -118,7 +120,7 @@ export const activity: Slice<ActivityState, ActivityActions> = {
               page,
               more: answer.more,
             }
-          : { ...shown, ...IDLE, more: isSame && shown.more },
+          : { ...shown, ...IDLE, failed: true, more: isSame && shown.more },
       }))
     },
   }),
