@@ -2,15 +2,18 @@ import { findBrowser } from './browser.mjs'
 import { freePort } from './free-port.mjs'
 import { run } from './run.mjs'
 
-const env = {
-  ...process.env,
-  CHROMIUM: findBrowser(),
-  PORT: String(await freePort(4310)),
-  GALLERY_PORT: String(await freePort(4510)),
-}
+const CHROMIUM = findBrowser()
 
+// The ports are looked for last: while a build runs, somebody else may take them.
 process.exit(
   run('node', ['scripts/build.mjs', 'simulator']) ||
     run('node', ['scripts/build.mjs', 'gallery']) ||
-    run('playwright', ['test', ...process.argv.slice(2)], { env }),
+    run('playwright', ['test', ...process.argv.slice(2)], {
+      env: {
+        ...process.env,
+        CHROMIUM,
+        PORT: String(await freePort(4310)),
+        GALLERY_PORT: String(await freePort(4510)),
+      },
+    }),
 )

@@ -13,9 +13,7 @@ const STACKS: ButtonRole[][] = [
 export function ButtonRows({ rowHeight, ...props }: GateButtonsProps & { rowHeight: number }) {
   const buttons = useGateButtons(props)
   const stacks = STACKS.map(roles =>
-    roles.flatMap(role =>
-      buttons.filter(button => button.role === role).toSorted((a, b) => a.action - b.action),
-    ),
+    roles.flatMap(role => buttons.filter(button => button.role === role).sort((a, b) => a.action - b.action)),
   )
   return (
     <View style={{ width: '100%', gap: 6 }}>

@@ -30,8 +30,8 @@ export function useHomeDoors(modules: Module[]): HomeDoor[] {
   const ordered = orderEndpoints(rows, recency, pinned)
   const shown = useUntouched(ordered.map(keyOf).join(), pinned).split(',')
   const place = (row: TileRow) => (shown.includes(keyOf(row)) ? shown.indexOf(keyOf(row)) : shown.length)
-  return ordered
-    .toSorted((a, b) => place(a) - place(b))
+  return [...ordered]
+    .sort((a, b) => place(a) - place(b))
     .map(row => ({ ...row, lastUsedAt: recency[keyOf(row)] }))
 }
 
