@@ -23,9 +23,6 @@ const ROOMS = [
 const NATIVE =
   /^(@sentry|@react-native-(async-storage|community)|react-native-(ble-plx|safe-area-context|webview)|expo-(application|constants|device|haptics|intent-launcher|keep-awake|linking|local-authentication|localization|location|notifications|secure-store|splash-screen|system-ui|task-manager|updates))(\/|$)/
 
-/** Screens of one area in two folders. */
-const ONE_AREA = ['setup', 'devices']
-
 /** The path below `src/` that an import of the file at `path` leads to, if it does. */
 function target(path, source) {
   if (source.startsWith('@/')) return source.slice(2)
@@ -55,9 +52,7 @@ function objection(path, source) {
   if (imported && ROOMS.indexOf(imported) < ROOMS.indexOf(room))
     return `${room}/ may only import rooms below it (docs/architecture.md). Offer a slot that the higher room fills.`
   if (room === 'features' && imported === 'features' && area !== importedArea)
-    return ONE_AREA.includes(area) && ONE_AREA.includes(importedArea)
-      ? undefined
-      : 'No feature imports another: what two share lies in components/ or model/.'
+    return 'No feature imports another: what two share lies in components/ or model/.'
   return undefined
 }
 

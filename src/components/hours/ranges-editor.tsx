@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
+import { ErrorText } from '@/components/form/error-text'
 import { useRowDir, useT } from '@/i18n/i18n'
 import {
   ACCESS_TIME_PRESETS,
@@ -25,7 +26,6 @@ import { Chip, GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
-import { ErrorText } from '../error-text'
 import { TimeStepper } from './time-stepper'
 
 interface RangesEditorProps {

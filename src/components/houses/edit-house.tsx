@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { RequestError } from '@/components/form/request-error'
 import { housesAPI } from '@/core/api/api-client'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { FormError, useBusy } from '@/lib/use-busy'
@@ -7,7 +8,6 @@ import type { House } from '@/model/records/house'
 import { useHouseStore } from '@/store/house-store'
 import { space } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
-import { RequestError } from '../request-error'
 import { HouseFields } from './house-fields'
 
 export function EditHouse({ house, onClose }: { house: House; onClose(): void }) {

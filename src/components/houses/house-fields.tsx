@@ -1,8 +1,8 @@
 import { useRef } from 'react'
 import type { TextInputInstance } from 'react-native'
+import { FieldLabel } from '@/components/form/field-label'
 import { useT } from '@/i18n/i18n'
 import { AuthField } from '@/ui/auth-field'
-import { FieldLabel } from '../field-label'
 
 export interface HouseEntry {
   name: string

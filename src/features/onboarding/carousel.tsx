@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { usePager } from '@/components/pager'
+import { ProgressDots } from '@/components/progress-dots'
 import { ensureKeyRegistered } from '@/core/keys/unlock-key'
 import { useT } from '@/i18n/i18n'
 import { usePageBackPress } from '@/navigation/back-press'
@@ -11,9 +13,7 @@ import { PressableScale } from '@/ui/glass'
 import { frostedSurface, SQUARE_BOTTOM, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { useEarlyMove } from './early-move'
-import { usePager } from './pager'
 import { AccessPage, ControlPage, HubPage } from './pages'
-import { ProgressDots } from './progress-dots'
 
 const PAGES = [ControlPage, HubPage, AccessPage]
 const BAR_RADIUS = 28

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { RequestError } from '@/components/request-error'
+import { RequestError } from '@/components/form/request-error'
 import { authAPI } from '@/core/api/api-client'
 import { useAuthStore } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'

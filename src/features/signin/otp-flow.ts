@@ -1,15 +1,15 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
+import { inSeconds } from '@/components/credentials/countdown'
+import { usePhoneEntry } from '@/components/credentials/phone-entry'
+import { codeFailure, RESEND_WAIT_S } from '@/components/credentials/sms-code'
 import { authAPI, httpStatusOf } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { isNetworkError } from '@/i18n/phone-and-errors'
 import { FormError, useBusy } from '@/lib/use-busy'
 import { usePageBackPress } from '@/navigation/back-press'
-import { inSeconds } from './countdown'
-import { usePhoneEntry } from './phone-entry'
-import { codeFailure, signIn } from './sign-in'
-import { RESEND_WAIT_S } from './sms-code'
+import { signIn } from './sign-in'
 
 export type OtpParams = {
   /** "reset" signs in to choose a new password. */

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { InlineLink } from '@/components/text-link'
+import { InlineLink } from '@/components/form/text-link'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'

@@ -1,13 +1,13 @@
-import { RequestError } from '@/components/request-error'
-import { TextLink } from '@/components/text-link'
+import { setFirstPassword } from '@/components/credentials/first-password'
+import { NewPasswordFields, useNewPassword } from '@/components/credentials/new-password'
+import { RequestError } from '@/components/form/request-error'
+import { TextLink } from '@/components/form/text-link'
 import { useAuthStore } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { useTheme } from '@/ui/theme'
 import { Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
-import { NewPasswordFields, useNewPassword } from './new-password'
-import { setFirstPassword } from './sign-in'
 
 /** Offers a new account a password: codes by SMS do without one. */
 export function SetPassword() {

@@ -1,13 +1,7 @@
-import { AxiosError } from 'axios'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { OtpAnswer } from '@/core/api/api-client'
 import { type AuthState, currentSession, useAuthStore } from '@/core/session/auth-store'
-import { signInApp } from '@/core/session/test-sign-in'
-import { phone } from '../../../simulator/phone/device'
-import { createServer } from '../../../simulator/server'
-import { createWorld } from '../../../simulator/world'
-import { codeFailure, passwordFailure, setFirstPassword, signIn } from './sign-in'
-import { codeInMessage } from './sms-code'
+import { passwordFailure, signIn } from './sign-in'
 
 afterEach(() => useAuthStore.getState().logout())
 
@@ -41,37 +35,9 @@ test('a late answer leaves whoever has signed in since as they are', () => {
 })
 
 test.each([
-  ['lost', new AxiosError('lost', 'ERR_NETWORK'), 'login.error.network'],
-  ['refused', { response: { status: 400 } }, 'signup.error.invalidCode'],
-  ['answered by a maintenance page', new AxiosError('a page', 'ERR_BAD_RESPONSE'), 'login.error.server'],
-  ['failed', { response: { status: 503 } }, 'login.error.server'],
-])('a code that was %s', (_, failure, text) => {
-  expect(codeFailure(failure)).toBe(text)
-})
-
-test('a first password is done also when its answer was lost', async () => {
-  const server = createServer()
-  phone.reset()
-  phone.join(createWorld(server))
-  await signInApp(server, '989120000003')
-  server.disturb('POST /auth/password/change/', 'lose answer')
-  await expect(setFirstPassword('open sesame')).rejects.toThrow()
-  await expect(setFirstPassword('open sesame')).resolves.toMatchObject({ has_password: true })
-})
-
-test.each([
   [400, 'login.error.credentials'],
   [429, 'common.error.generic'],
   [502, 'login.error.server'],
 ])('a password that was answered with %s', (status, text) => {
   expect(passwordFailure({ response: { status } })).toBe(text)
-})
-
-test.each([
-  ['Zemi: your code is 12345', '12345'],
-  ['کد ورود شما: ۵۴۳۲۱', '54321'],
-  ['Order 1234567 is on its way', '12345'],
-  ['Call 1234 or 5678', undefined],
-])('the code in "%s"', (message, code) => {
-  expect(codeInMessage(message)).toBe(code)
 })

@@ -1,8 +1,7 @@
-import { authAPI, errorCodeOf, httpStatusOf, type OtpAnswer } from '@/core/api/api-client'
-import { type AuthUser, currentSession, useAuthStore } from '@/core/session/auth-store'
+import { inSeconds } from '@/components/credentials/countdown'
+import { httpStatusOf, type OtpAnswer } from '@/core/api/api-client'
+import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import type { TextKey } from '@/i18n/i18n'
-import { isNetworkError } from '@/i18n/phone-and-errors'
-import { inSeconds } from './countdown'
 
 /**
  * Signs in with the server's answer to a request of the session `askedIn`: who left the page may have signed in as
@@ -34,29 +33,9 @@ export function endReset() {
   auth.setPendingResetExpiresAt(null)
 }
 
-/** Gives an account its first password, also when an earlier press has done so and its answer was lost. */
-export async function setFirstPassword(new_password: string): Promise<AuthUser> {
-  try {
-    return (await authAPI.changePassword({ new_password })).data
-  } catch (failure) {
-    // The server wants the current password of somebody who has none yet, as far as this phone knows.
-    if (errorCodeOf(failure) !== 'invalid_current_password') throw failure
-    const { data: user } = await authAPI.me()
-    if (!user.has_password) throw failure
-    return user
-  }
-}
-
 /** Why a password was not accepted, unless the server says it. Its own troubles must not send people to a new one. */
 export function passwordFailure(error: unknown): TextKey {
   const status = httpStatusOf(error) ?? 0
   if (status >= 500) return 'login.error.server'
   return status === 429 ? 'common.error.generic' : 'login.error.credentials'
-}
-
-/** Why a code was not accepted. */
-export function codeFailure(error: unknown): TextKey {
-  if (isNetworkError(error)) return 'login.error.network'
-  const status = httpStatusOf(error) ?? 500
-  return status >= 500 ? 'login.error.server' : 'signup.error.invalidCode'
 }

@@ -1,5 +1,6 @@
 import type { Href } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { Ruled } from '@/components/rows/section'
 import { fmtAgoL, useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import { fmtExactTime } from '@/i18n/phone-and-errors'
 import type { InboxItem, InboxKind } from '@/model/activity/inbox'
@@ -10,7 +11,6 @@ import { DoorGlyph, Dot } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Row } from '@/ui/ui'
-import { Ruled } from '../rows/section'
 
 const ICONS: Record<Exclude<InboxKind, 'door'>, IconName> = {
   admin: 'person-outline',

@@ -1,3 +1,4 @@
+import { RowsCard, Ruled } from '@/components/rows/section'
 import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
@@ -5,7 +6,6 @@ import { type NotifCategory, useSettings } from '@/settings/settings-store'
 import { DetailHeader } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Row, Screen, Toggle } from '@/ui/ui'
-import { RowsCard, Ruled } from '../rows/section'
 import { chooseNotices } from './notice-choice'
 
 const CATEGORIES: NotifCategory[] = ['unlock', 'leftOpen', 'access', 'invite', 'alarm']

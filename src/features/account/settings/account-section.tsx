@@ -1,10 +1,10 @@
+import { PageRow } from '@/components/rows/page-row'
+import { Section } from '@/components/rows/section'
 import { isTester, useAuthUser } from '@/core/session/auth-store'
 import { evaluatePolicy } from '@/core/update-policy'
 import { inDigits, useT } from '@/i18n/i18n'
 import { useSettings } from '@/settings/settings-store'
 import { Badge } from '@/ui/glass'
-import { PageRow } from '../rows/page-row'
-import { Section } from '../rows/section'
 
 /** The pages about the account and the app. */
 export function AccountSection() {

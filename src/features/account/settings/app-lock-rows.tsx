@@ -1,10 +1,10 @@
 import { StyleSheet } from 'react-native'
+import { Ruled } from '@/components/rows/section'
+import { SettingsRow } from '@/components/rows/settings-row'
 import { useT } from '@/i18n/i18n'
 import { APP_LOCK_GRACE_PRESETS, useSettings } from '@/settings/settings-store'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Segmented, Toggle } from '@/ui/ui'
-import { Ruled } from '../rows/section'
-import { SettingsRow } from '../rows/settings-row'
 import { toggleAppLock } from './switches'
 
 /** Whether the app asks who holds the phone, and after which absence. */

@@ -1,6 +1,6 @@
+import { PageRow } from '@/components/rows/page-row'
 import { useT } from '@/i18n/i18n'
 import type { AutoCloseSummary } from '@/model/doors/auto-close-rules'
-import { PageRow } from '../rows/page-row'
 import { autoCloseLine, autoCloseValue } from './auto-close-texts'
 
 const PAGE = '/(app)/door-auto-close'

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native'
+import { Section } from '@/components/rows/section'
+import { SettingsRow } from '@/components/rows/settings-row'
 import { type AppLang, useRowDir, useT } from '@/i18n/i18n'
 import { useSettings } from '@/settings/settings-store'
 import { Chip } from '@/ui/glass'
 import { space } from '@/ui/theme'
 import { Segmented } from '@/ui/ui'
-import { Section } from '../rows/section'
-import { SettingsRow } from '../rows/settings-row'
 
 const THEMES = ['auto', 'light', 'dark'] as const
 

@@ -1,4 +1,7 @@
 import { StyleSheet, View } from 'react-native'
+import { RadioRows } from '@/components/rows/radio-rows'
+import { RowsCard, Section, SectionLabel } from '@/components/rows/section'
+import { SettingsRow } from '@/components/rows/settings-row'
 import { useT } from '@/i18n/i18n'
 import { doorChannel } from '@/model/doors/door-channel'
 import { useGoBack } from '@/navigation/go-back'
@@ -11,9 +14,6 @@ import { DetailHeader, GlassCard, GlassScreen, ProximitySlider } from '@/ui/glas
 import { WebNativeOnly } from '@/ui/native-only'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, Toggle } from '@/ui/ui'
-import { RadioRows } from '../rows/radio-rows'
-import { RowsCard, Section, SectionLabel } from '../rows/section'
-import { SettingsRow } from '../rows/settings-row'
 import { HealthChecklist } from './health-checklist'
 import { useUnlockDraft } from './unlock-draft'
 

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { ReadinessRow } from '@/components/readiness-row'
+import { Ruled, Section } from '@/components/rows/section'
 import { flavor } from '@/i18n/app-variant'
 import { useT } from '@/i18n/i18n'
 import { useOnArrival } from '@/navigation/arrival'
-import { Ruled, Section } from '../rows/section'
 import { CHECKS, type Need } from './checks'
 
 interface HealthChecklistProps {

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { RequestError } from '@/components/form/request-error'
 import { RangesEditor } from '@/components/hours/ranges-editor'
-import { RequestError } from '@/components/request-error'
 import { inServerTime } from '@/core/session/server-clock'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { FormError, useBusy } from '@/lib/use-busy'

@@ -1,5 +1,6 @@
 import type { Href } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { useWifiSetup } from '@/components/wifi-setup'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import { isSensorSpot } from '@/model/doors/places'
 import type { TileRow } from '@/model/doors/tile-order'
@@ -8,7 +9,6 @@ import { PressableScale } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, PhoneText } from '@/ui/ui'
-import { useWifiSetup } from './wifi-setup'
 
 interface DoorLinksProps extends TileRow {
   onOpen(route: Href): void

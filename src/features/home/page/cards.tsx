@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { HubPicture } from '@/components/hub-picture'
 import { useHubToUpdate } from '@/components/hub-to-update'
+import { NotePill } from '@/components/note-pill'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import { canAddDevicesTo, hasDoorsOfOthers } from '@/model/people-rules'
 import type { Module } from '@/model/records/module'
@@ -11,7 +12,6 @@ import { GlassCard, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
-import { NotePill } from './note-pill'
 
 /** In place of doors: the house has none yet, or none for this person. */
 export function EmptyHouse() {

@@ -2,9 +2,8 @@ import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 import { useDoorUiLog } from '@/components/device/door-ui-log'
 import { useDoorPoll } from '@/components/device/use-door'
-import { repeat } from '@/lib/repeat'
-import { MINUTE_MS } from '@/lib/time'
-import { appState, facts } from '@/platform'
+import { useHeartbeats } from '@/components/device/use-heartbeats'
+import { facts } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { startHomeScan } from '../hold/home-scan'
@@ -14,15 +13,13 @@ import { followSignals } from '../hold/nearby'
 export function useHomeJobs(): void {
   const isFocused = useIsFocused()
   useDoorPoll()
+  useHeartbeats()
   useDoorUiLog()
 
   useEffect(() => {
     if (!isFocused) return
     useStore.getState().expectDoorRefresh()
-    const stops = [followSignals(), repeat(refreshHeartbeats, MINUTE_MS)]
-    return () => {
-      for (const stop of stops) stop()
-    }
+    return followSignals()
   }, [isFocused])
 
   const isCalibrating = useStore(state => state.calibrating)
@@ -38,10 +35,4 @@ export function useHomeJobs(): void {
   const scans = isFocused && !isCalibrating && mode !== 'auto' && !facts.IS_WEB
   // biome-ignore lint/correctness/useExhaustiveDependencies: other hubs are other names to listen for
   useEffect(() => (scans ? startHomeScan() : undefined), [scans, hubs])
-}
-
-async function refreshHeartbeats() {
-  const { modules, refreshHeartbeats } = useStore.getState()
-  if (appState.current() === 'active' && modules.some(module => module.lastHeartbeat))
-    await refreshHeartbeats()
 }

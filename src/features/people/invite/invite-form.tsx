@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { type ScrollViewInstance, StyleSheet, type TextInputInstance, View } from 'react-native'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
+import { EntryField, ProblemLine } from '@/components/form/entry-field'
 import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
 import { useAuthUser } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
@@ -30,7 +31,6 @@ import { endOfDayIn } from '../end-of-day'
 import { InviteRightSwitch } from '../person/capabilities-card'
 import { Hint, Section } from '../pieces'
 import { DoorChoice } from './door-choice'
-import { EntryField, ProblemLine } from './entry-field'
 import {
   firstProblemField,
   type InviteField,

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ErrorText } from '@/components/error-text'
+import { ErrorText } from '@/components/form/error-text'
 import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'

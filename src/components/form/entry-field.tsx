@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
-import { ErrorText } from '@/components/error-text'
 import { useRowDir } from '@/i18n/i18n'
 import { AuthField } from '@/ui/auth-field'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
+import { ErrorText } from './error-text'
 
 /** A text field of the form, with what is wrong below it. */
 export function EntryField({ problem, ...field }: Parameters<typeof AuthField>[0] & { problem?: string }) {

@@ -1,5 +1,5 @@
-import { RequestError } from '@/components/request-error'
-import { TextLink } from '@/components/text-link'
+import { RequestError } from '@/components/form/request-error'
+import { TextLink } from '@/components/form/text-link'
 import { useT } from '@/i18n/i18n'
 import type { Request } from '@/lib/use-busy'
 import { CodeInput } from '@/ui/code-input'

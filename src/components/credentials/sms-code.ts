@@ -1,4 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
+import { httpStatusOf } from '@/core/api/api-client'
+import type { TextKey } from '@/i18n/i18n'
+import { isNetworkError } from '@/i18n/phone-and-errors'
 import { toAsciiDigits } from '@/lib/ascii-digits'
 import { smsReader } from '@/platform'
 
@@ -22,4 +25,11 @@ export function useSmsCode(requestedFor: number | null, onCode: (code: string) =
     smsReader.requestPhoneNumber().catch(() => {})
     return stop
   }, [requestedFor])
+}
+
+/** Why a code was not accepted. */
+export function codeFailure(error: unknown): TextKey {
+  if (isNetworkError(error)) return 'login.error.network'
+  const status = httpStatusOf(error) ?? 500
+  return status >= 500 ? 'login.error.server' : 'signup.error.invalidCode'
 }
