@@ -32,7 +32,7 @@ test('over a socket a phone scans, reads, hears its hub, and finds it again when
   const heard = vi.fn()
   device.monitor(GATT.service, GATT.door, heard)
   const isHeard = () => {
-    hub.setDoor({ open: true })
+    hub.setDoor({ paired: true, open: true })
     expect(heard).toHaveBeenCalledWith(null, expect.stringMatching(/^AQ/)) // 1: open
   }
   await vi.waitFor(isHeard, 10_000)

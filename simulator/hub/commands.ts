@@ -10,6 +10,7 @@ export const VERDICT = {
   outsideHours: 12,
   noClock: 13,
   sensorSearching: 16,
+  radioRestarts: 17,
   releasePending: 18,
 }
 

@@ -25,7 +25,12 @@ export interface DoorState {
   sensorFirmware: number
 }
 
-/** The door and the sensor on it. */
+/** For so long a hub looks for a new sensor. */
+const SEARCH_MS = 120_000
+/** The phone still hears the answer before the hub restarts. */
+const RESTART_AFTER_MS = 500
+
+/** The sensor of a hub's door: how it is paired and let go, and what the hub has heard from it. */
 export class DoorSensor implements Part {
   readonly #hub: Hub
   state: Readonly<DoorState> = {
@@ -36,28 +41,51 @@ export class DoorSensor implements Part {
     batteryMv: 2950,
     sensorFirmware: 3,
   }
+  /** Where the door stands, whether or not the hub knows it. */
+  isOpen = false
+  /** The door moves, and the hub hears nothing. */
+  isFlat = false
   /** What the hub has counted of its sensor; the epoch changes with every pairing. */
-  readonly #seen = { frames: 0, opens: 0, epoch: 1, heardAt: performance.now() }
+  readonly #seen = { frames: 0, opens: 0, epoch: 1, heardAt: performance.now(), sinceStart: true }
   /** Its sensor has sent nothing for so long; a sound one reports at least every hour. */
   silentMs: number | null = null
+  #searchesUntil = 0
+  /** A hub without network begins to listen for sensors with its first pairing, and restarts for it. */
+  #listens = false
 
   constructor(hub: Hub) {
     this.#hub = hub
   }
 
-  change(change: Partial<DoorState>) {
-    if (change.paired && !this.state.paired) this.#seen.epoch++
-    if (change.open && !this.state.open) this.#seen.opens++
-    if ('open' in change) this.#hears()
+  change({ open, ...change }: Partial<DoorState>) {
+    if (change.paired && !this.state.paired) {
+      this.#seen.epoch++
+      this.#listens = true
+    }
+    if (change.paired === false) this.state = { ...this.state, open: null }
     this.state = { ...this.state, ...change }
-    this.notify()
-    this.#hub.reported.emit()
+    if (typeof open === 'boolean') this.#move(open)
+    this.#tell()
   }
 
-  #hears() {
+  /** Only a sensor tells a hub of the door. One that is to be let go hears of it now. */
+  #move(open: boolean) {
+    const { paired, releasing } = this.state
+    if (open && !this.isOpen) this.#seen.opens++
+    this.isOpen = open
+    if (this.isFlat) return
+    if (releasing) this.state = { ...this.state, releasing: false }
+    if (!paired) return
+    this.state = { ...this.state, open }
     this.#seen.frames++
     this.#seen.heardAt = performance.now()
+    this.#seen.sinceStart = true
     this.silentMs = null
+  }
+
+  #tell() {
+    this.notify()
+    this.#hub.reported.emit()
   }
 
   /** How long ago the hub last heard its sensor. */
@@ -75,16 +103,42 @@ export class DoorSensor implements Part {
     [RELEASE]: (bytes: Uint8Array) => configures(bytes, () => this.#release()),
   }
 
-  #pair() {
-    if (!this.state.candidate) return VERDICT.sensorSearching
-    this.change({ paired: true, candidate: false, open: false })
-    return VERDICT.accepted
+  /** Somebody puts the battery into a new sensor beside the hub. */
+  switchOn() {
+    this.isFlat = false
+    if (performance.now() < this.#searchesUntil) this.#take()
+    else if (!this.state.paired) this.change({ candidate: true })
   }
 
+  #take() {
+    this.#searchesUntil = 0
+    this.change({ paired: true, candidate: false, releasing: false, open: this.isOpen })
+  }
+
+  #pair() {
+    if (this.state.candidate) {
+      this.#take()
+      return VERDICT.accepted
+    }
+    this.#searchesUntil = performance.now() + SEARCH_MS
+    if (this.#listens || this.#hub.network.state !== 0) return VERDICT.sensorSearching
+    this.#listens = true
+    setTimeout(() => this.#hub.restart(), RESTART_AFTER_MS)
+    return VERDICT.radioRestarts
+  }
+
+  /** The sensor sleeps: it can only be told once the door has moved. */
   #release() {
-    if (!this.state.paired) return VERDICT.accepted
-    this.change({ releasing: true })
+    const { paired, releasing } = this.state
+    if (!paired && !releasing) return VERDICT.accepted
+    this.change({ paired: false, releasing: true })
     return VERDICT.releasePending
+  }
+
+  /** Where the door stands the hub learns with the sensor's next report. */
+  restarted() {
+    this.state = { ...this.state, open: null }
+    this.#seen.sinceStart = false
   }
 
   characteristics(): Record<string, Characteristic> {
@@ -107,14 +161,15 @@ export class DoorSensor implements Part {
   }
 
   info() {
-    const { open, paired, batteryMv } = this.state
-    const { firmware } = this.#hub
-    const { frames, opens, epoch } = this.#seen
-    const age = Math.floor(this.heardAgeMs / 1000)
+    const { open, paired, releasing, batteryMv } = this.state
+    const { firmware, uptimeMs } = this.#hub
+    const { frames, opens, epoch, sinceStart } = this.#seen
+    // A hub that hasn't heard its sensor yet counts from its own start.
+    const age = Math.floor((sinceStart ? this.heardAgeMs : uptimeMs) / 1000)
     return {
       ...(can(firmware, 'door value') && open !== null && { d: Number(open) }),
       ...(can(firmware, 'sensor statistics') &&
-        paired && { s: [frames, 0, 0, age, batteryMv, opens, 0, 0, 0, epoch].join('.') }),
+        (paired || releasing) && { s: [frames, 0, 0, age, batteryMv, opens, 0, 0, 0, epoch].join('.') }),
     }
   }
 }
@@ -128,4 +183,8 @@ export const hands = {
   silenceSensor: ({ world }: Home, id: string, silent: boolean) => {
     world.hub(id).door.silentMs = silent ? 8 * HOUR_MS : null
   },
+  flattenSensor: ({ world }: Home, id: string, flat: boolean) => {
+    world.hub(id).door.isFlat = flat
+  },
+  switchOnSensor: ({ world }: Home, id: string) => world.hub(id).door.switchOn(),
 }

@@ -131,6 +131,10 @@ export class Hub extends Peripheral {
     return this.network.state === 3 && can(this.firmware, 'network')
   }
 
+  get uptimeMs() {
+    return performance.now() - this.#startedAt
+  }
+
   /** Power goes off and on: connections and nonces are gone, and the time unless the server tells it again. */
   restart() {
     const { rssi } = this
@@ -270,7 +274,7 @@ export class Hub extends Peripheral {
   /** Fields by letter. The list's version stands first: a reader passes over it at the end of the text. */
   #infoText(): Uint8Array {
     const { firmware, hours, list } = this
-    const uptime = Math.floor((performance.now() - this.#startedAt) / 1000)
+    const uptime = Math.floor(this.uptimeMs / 1000)
     const fields: Record<string, string | number> = {
       v: list.version,
       ...(can(firmware, 'verdicts') && { f: firmware, u: uptime }),

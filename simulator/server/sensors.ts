@@ -16,7 +16,7 @@ export function requests(app: App, server: Server) {
     const device = ownDevice(server, account, c.req.param('device'))
     const before = device.sensor_endpoint
     const body = await readBody(c)
-    device.sensor_endpoint = 'spot' in body ? watchSpot(device, body.spot as Body) : readDoor(device, body)
+    device.sensor_endpoint = 'spot' in body ? watchSpot(device, body.spot as Body) : watchDoor(device, body)
     logEvent(server, account, {
       event_type: 'settings_changed',
       event_data: { changed: { sensor_endpoint: [before, device.sensor_endpoint] } },
@@ -30,13 +30,22 @@ export function requests(app: App, server: Server) {
   app.post('/devices/:device/sensor-release/', c => {
     const device = ownDevice(server, c.var.account, c.req.param('device'))
     server.records.doors.set(device.id, null)
+    forgetSpot(device)
     return c.json({})
   })
 
-  function readDoor(device: Device, { endpoint }: Body) {
+  function watchDoor(device: Device, { endpoint }: Body) {
     if (endpoint !== null && !device.endpoints.some(({ id }) => id === endpoint))
       throw fieldError('endpoint', 'No such door.')
+    if (endpoint !== device.sensor_endpoint) forgetSpot(device)
     return endpoint as number | null
+  }
+
+  /** A spot is nothing without its sensor. */
+  function forgetSpot(device: Device) {
+    const spot = device.endpoints.find(({ action }) => action === WATCHED_SPOT)
+    if (device.sensor_endpoint === spot?.id) device.sensor_endpoint = null
+    device.endpoints = device.endpoints.filter(endpoint => endpoint !== spot)
   }
 
   /** Something that only the sensor knows, such as a window. */

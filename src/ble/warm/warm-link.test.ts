@@ -267,7 +267,7 @@ test('while the link is warm the app hears of the door, and of its end', async (
   )
 
   await settled()
-  hub.setDoor({ open: true })
+  hub.setDoor({ paired: true, open: true })
   await settled()
   expect(door).toHaveBeenLastCalledWith(hub.id, expect.objectContaining({ open: true }), true)
   await seconds(60)
