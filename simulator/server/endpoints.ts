@@ -41,8 +41,10 @@ export function requests(app: App, server: Server) {
     const change = readChange(device, body, endpoint)
     const before = { ...endpoint }
     Object.assign(endpoint, change)
-    if (endpoint.kind !== before.kind || endpoint.action !== before.action)
+    if (endpoint.kind !== before.kind || endpoint.action !== before.action) {
       endpoint.actuation_revision = before.actuation_revision + 1
+      endpoint.parking_setup = null
+    }
     const changed = {
       ...(endpoint.label !== before.label && { label: [before.label, endpoint.label] }),
       ...(change.auto_close && {

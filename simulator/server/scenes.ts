@@ -1,6 +1,7 @@
 import { newAutoClose } from './auto-close.ts'
 import { type Device, type Endpoint, newDevice, newEndpoint, newGrant, ownerGrant } from './devices.ts'
 import type { House } from './houses.ts'
+import { newReceiver } from './parking.ts'
 import { nextId } from './records.ts'
 import type { Records } from './subjects.ts'
 
@@ -115,6 +116,13 @@ export const SCENES = {
       ],
     })
     gate.sensor_endpoint = gate.endpoints[0]!.id
+  },
+
+  'two models of receivers'(records: Records) {
+    records.receivers.push(
+      newReceiver({ slug: 'simulated-a', model_name: 'Simulated A2' }),
+      newReceiver({ slug: 'simulated-b', model_name: 'Simulated B4', indicator_x: null }),
+    )
   },
 
   'air conditioner'(records: Records) {

@@ -16,6 +16,7 @@ import * as invites from './invites.ts'
 import * as keys from './keys.ts'
 import * as lists from './lists.ts'
 import * as ownKey from './own-key.ts'
+import * as parking from './parking.ts'
 import * as peopleNotes from './people-notes.ts'
 import * as push from './push.ts'
 import * as reports from './reports.ts'
@@ -44,6 +45,7 @@ const subjects = {
   endpoints,
   sensors,
   autoClose,
+  parking,
   ownKey,
   lists,
   control,

@@ -6,6 +6,7 @@ import { type ArmingActions, arming } from './device/doors/arming'
 import { type AutoCloseActions, autoClose } from './device/doors/auto-close'
 import { type DoorSeenActions, type DoorSeenState, doorSeen } from './device/doors/door-seen'
 import { type DoorsActions, type DoorsState, doors } from './device/doors/doors'
+import { type ParkingSetupActions, parkingSetups } from './device/doors/parking-setups'
 import { type SensorsActions, type SensorsState, sensors } from './device/doors/sensors'
 import { connect } from './device/frame/connect'
 import { type MessagesActions, type MessagesState, messages } from './device/frame/messages'
@@ -61,6 +62,7 @@ export interface DeviceActions
     AdaptiveRoadActions,
     ArmingActions,
     AutoCloseActions,
+    ParkingSetupActions,
     PeopleActions,
     PhoneActions {
   /** Forgets the leaving account; without an id that of the signed-in user. */
@@ -106,6 +108,7 @@ const SLICES: Pick<Slice<unknown, unknown>, 'forget'>[] = [
   adaptiveRoad,
   arming,
   autoClose,
+  parkingSetups,
   people,
   phone,
 ]
@@ -131,6 +134,7 @@ export const useStore = create<DeviceStore>()((set, get, api) => ({
   ...adaptiveRoad.actions(set, get, api),
   ...arming.actions(set, get, api),
   ...autoClose.actions(set, get, api),
+  ...parkingSetups.actions(set, get, api),
   ...people.actions(set, get, api),
   ...phone.actions(set, get, api),
 

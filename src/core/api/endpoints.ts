@@ -1,6 +1,7 @@
 import type { HoursRange } from '@/model/access-hours'
 import type { DoorButton } from '@/model/doors/door-buttons'
 import type { DoorStyle } from '@/model/doors/door-styles'
+import type { ReceiverProfileRecord } from '@/model/doors/parking-receivers'
 import type { EndpointPlace } from '@/model/doors/places'
 import type { AutoCloseRecord, DeviceRecord, DoorStateRecord } from '@/model/records/device-record'
 import type { EndpointConfig, EndpointKind, ParkingSetupRecord } from '@/model/records/endpoint'
@@ -25,26 +26,6 @@ export interface NewEndpoint {
   config?: EndpointConfig
 }
 
-/** A receiver of gate remotes and how its learning mode is reached. */
-export interface ParkingReceiverProfile {
-  slug: string
-  revision: number
-  model_name: string
-  min_firmware: number
-  pulse_ms: number
-  repeat: number
-  gap_ms: number
-  image_url: string
-  button_x: number
-  button_y: number
-  indicator_x: number
-  indicator_y: number
-  instruction_fa: string
-  instruction_en: string
-  exit_instruction_fa: string
-  exit_instruction_en: string
-}
-
 const endpointPath = (deviceId: number, endpointId: number) => `/devices/${deviceId}/endpoints/${endpointId}/`
 
 const setSensor = (deviceId: number, body: object) =>
@@ -66,7 +47,7 @@ export const endpointsAPI = {
     client.post<AutoCloseRecord>(`${endpointPath(deviceId, endpointId)}auto-close/hold/`, { hold }),
 
   getParkingReceiverProfiles: () =>
-    client.get<ParkingReceiverProfile[]>('/parking-receivers/', { timeout: 3000 }),
+    client.get<ReceiverProfileRecord[]>('/parking-receivers/', { timeout: 3000 }),
   saveParkingSetup: (deviceId: number, endpointId: number, body: ParkingSetupRecord) =>
     client.put<{ parking_setup?: ParkingSetupRecord }>(
       `${endpointPath(deviceId, endpointId)}parking-setup/`,

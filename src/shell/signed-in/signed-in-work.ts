@@ -37,6 +37,7 @@ export function startSignedInWork(): Unsubscribe {
       void registerKey()
       registerLate().catch(ignore)
       sendReports({ ignoreBackoff: true })
+      void useStore.getState().flushParkingSetups()
     }),
   ]
   return () => {

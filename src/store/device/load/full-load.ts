@@ -86,11 +86,12 @@ export function fullLoad(store: DeviceStoreApi, userId: number): Promise<void> {
 }
 
 /** However the load went, what this phone has to tell the server gets its next try. */
-function endLoad({ setState }: DeviceStoreApi, modules: Module[]) {
+function endLoad({ getState, setState }: DeviceStoreApi, modules: Module[]) {
   setState({ activitySettled: true })
   void reconcileUnlockLog(modules)
   void flushDoorReports()
   void flushUnlockFailures()
+  void getState().flushParkingSetups()
 }
 
 function takeHubs(store: DeviceStoreApi, load: Load, devices: DeviceRecord[]) {
