@@ -11,3 +11,7 @@ export const inDigits = (value: number | string, lang: AppLang) =>
 /** A time of the day, such as "08:05". */
 export const clockDigits = (hours: number, minutes: number, lang: AppLang) =>
   inDigits([hours, minutes].map(part => String(part).padStart(2, '0')).join(':'), lang)
+
+/** A number with its fraction, such as "1.5". */
+export const decimalDigits = (value: number, lang: AppLang) =>
+  lang === 'fa' ? faDigits(String(value).replace('.', '٫')) : String(value)

@@ -4,7 +4,15 @@ import { variantForAppId } from './app-variant'
 import type { TextKey } from './dictionaries/dictionary'
 import { rlm, rtlParagraph } from './direction'
 import { type TextParams, translate } from './lookup'
-import { fmtAgoL, fmtApproxL, fmtClockL, fmtDateL, fmtSinceL, formatCountdown } from './time-texts'
+import {
+  fmtAgoL,
+  fmtApproxL,
+  fmtClockL,
+  fmtDateL,
+  fmtDuration,
+  fmtSinceL,
+  formatCountdown,
+} from './time-texts'
 
 test.each<[TextKey, TextParams | undefined, string, string]>([
   ['brand', undefined, 'Zemi', 'زیمی'],
@@ -124,4 +132,16 @@ test.each([
   { window: 'a broken time', start: 'soon', end: at(0), text: /^around an hour/ },
 ])('an event within $window', ({ start, end, text }) => {
   expect(fmtApproxL('an hour ago', start, end, 'en')).toMatch(text)
+})
+
+test.each([
+  [0, '0 ms', '۰ میلی\u200cثانیه'],
+  [999.6, '1000 ms', '۱۰۰۰ میلی\u200cثانیه'],
+  [1049, '1 s', '۱ ثانیه'],
+  [1500, '1.5 s', '۱٫۵ ثانیه'],
+  [15_000, '15 s', '۱۵ ثانیه'],
+  [-1, '—', '—'],
+  [Number.NaN, '—', '—'],
+])('%d ms read "%s"', (ms, en, fa) => {
+  expect([fmtDuration(ms, 'en'), fmtDuration(ms, 'fa')]).toEqual([en, fa])
 })

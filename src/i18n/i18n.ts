@@ -1,5 +1,5 @@
 export { isTextKey, type TextKey } from './dictionaries/dictionary'
-export { clockDigits, faDigits, inDigits } from './digits'
+export { clockDigits, decimalDigits, faDigits, inDigits } from './digits'
 export { ltrIsolate, rlm, rtlParagraph, useChevrons, useRlm, useRowDir } from './direction'
 export { type AppLang, useLangStore } from './language'
 export { type TextParams, tr, translate, useT } from './lookup'
@@ -9,6 +9,7 @@ export {
   fmtApproxL,
   fmtClockL,
   fmtDateL,
+  fmtDuration,
   fmtSinceL,
   formatCountdown,
   needsYear,

@@ -1,5 +1,5 @@
 import { DAY_MS, MINUTE_MS } from '@/lib/time'
-import { inDigits } from './digits'
+import { decimalDigits, inDigits } from './digits'
 import { formatJalaliDateTime } from './jalali'
 import type { AppLang } from './language'
 import { translate } from './lookup'
@@ -56,3 +56,11 @@ export function fmtApproxL(
 
 export const formatCountdown = (seconds: number, lang: AppLang) =>
   inDigits(`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`, lang)
+
+/** A span of milliseconds: below a second in these, else in seconds with at most one decimal. */
+export function fmtDuration(ms: number, lang: AppLang) {
+  if (!Number.isFinite(ms) || ms < 0) return '—'
+  return ms < 1000
+    ? `${inDigits(Math.round(ms), lang)} ${translate(lang, 'unit.ms')}`
+    : `${decimalDigits(Math.round(ms / 100) / 10, lang)} ${translate(lang, 'unit.seconds')}`
+}

@@ -66,3 +66,24 @@ test('access for the weekend takes a few taps, and any other end a day and a tim
   await page.getByRole('button', { name: 'Done' }).click()
   await expect(ends).toHaveText('Access ends: Sun, Apr 5, 9:05 AM')
 })
+
+test('a typed number counts at once, on whatever keyboard, and an emptied field takes it back', async ({
+  page,
+}) => {
+  await page.goto('/output-timing')
+  const delay = page.getByRole('textbox', { name: 'Close after' })
+  for (const [typed, seconds] of [
+    ['60', 60],
+    ['۱۲۰', 120],
+    ['9', 15],
+    ['', 95],
+  ] as const) {
+    await delay.fill(typed)
+    await expect(page.getByText(`${seconds} s`, { exact: true }).last()).toBeVisible()
+  }
+  await page.getByRole('button', { name: 'Custom' }).nth(1).click()
+  const press = page.getByRole('textbox', { name: 'Hold each press' })
+  await press.fill('۱٫۲۵')
+  await press.blur()
+  await expect(press).toHaveValue('1.25')
+})

@@ -121,13 +121,14 @@ export function buildButtons(
 
 /** Which remote buttons of a hub are in use, and by which endpoint. Cars have no remote buttons. */
 export function actionsTaken(
-  endpoints: Pick<Endpoint, 'endpointId' | 'kind' | 'action' | 'buttons'>[],
+  endpoints: Pick<Endpoint, 'endpointId' | 'kind' | 'action' | 'buttons' | 'config'>[],
   exceptEndpointId?: number,
 ): Map<number, number> {
   const taken = new Map<number, number>()
-  for (const { endpointId, kind, action, buttons = [] } of endpoints) {
+  for (const { endpointId, kind, action, buttons = [], config } of endpoints) {
     if (endpointId === exceptEndpointId || kind === 'car') continue
-    for (const used of [action, ...buttons.map(button => button.action)]) {
+    const closes = closeAction({ kind, buttons }) ?? config?.closeAction
+    for (const used of [action, ...buttons.map(button => button.action), closes]) {
       if (isRemoteAction(used)) taken.set(used, endpointId)
     }
   }

@@ -1,10 +1,17 @@
-import { isRemoteAction, MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
+import { isRemoteAction, MAIN_RELAY_ACTION, type RemoteAction } from '@/protocol/lock-protocol'
 import type { Endpoint } from '../records/endpoint'
+import { actionsTaken } from './door-buttons'
+import { isSensorSpot } from './places'
 
 /** How a hub drives a door: by its relay, by a remote button, or in some way that opens none. */
 export type DoorChannel = 'relay' | 'remote' | 'other'
 
 type Output = Pick<Endpoint, 'kind' | 'action'>
+
+const REMOTE_BUTTONS = [1, 2, 3, 4] as const satisfies RemoteAction[]
+
+/** How remote buttons 1 to 4 are marked. */
+export const BUTTON_LETTERS = ['A', 'B', 'C', 'D'] as const
 
 export function doorChannel({ kind, action }: Output): DoorChannel {
   if (kind === 'entrance' && action === MAIN_RELAY_ACTION) return 'relay'
@@ -16,3 +23,41 @@ export function doorChannel({ kind, action }: Output): DoorChannel {
  * the relay that opens the building: it has no such control.
  */
 export const hasHold = (output: Output) => output.kind === 'car' || doorChannel(output) !== 'other'
+
+export const remoteLetter = (action: number): string => BUTTON_LETTERS[action - 1] ?? ''
+
+/** A hub without doors of its own on the server shows one or two that the app made up. */
+const isStored = ({ endpointId }: Endpoint) => endpointId > 0
+
+/** The doors that a person can try, the wired one first. */
+export const readyDoors = (endpoints: Endpoint[]): Endpoint[] =>
+  endpoints
+    .filter(endpoint => isStored(endpoint) && doorChannel(endpoint) !== 'other')
+    .sort((a, b) => a.action - b.action)
+
+/** Those whose receiver has not learned the hub's button yet. */
+export const doorsNeedingPairing = (endpoints: Endpoint[]): Endpoint[] =>
+  endpoints.filter(endpoint => doorChannel(endpoint) === 'remote' && !endpoint.parkingSetup)
+
+type NewDoor = { kind: 'entrance'; action: 0 } | { kind: 'parking'; action: RemoteAction }
+
+/** The output for a new door: none when all are in use. The hub of a car takes no doors. */
+export function pickNewDoorChannel(
+  endpoints: Endpoint[],
+  channel: Exclude<DoorChannel, 'other'>,
+): NewDoor | undefined {
+  if (endpoints.some(({ kind }) => kind === 'car')) return undefined
+  const stored = endpoints.filter(endpoint => isStored(endpoint) && !isSensorSpot(endpoint))
+  if (channel === 'relay') {
+    const isTaken = stored.some(({ action }) => action === MAIN_RELAY_ACTION)
+    return isTaken ? undefined : { kind: 'entrance', action: MAIN_RELAY_ACTION }
+  }
+  const taken = actionsTaken(stored)
+  const action = REMOTE_BUTTONS.find(button => !taken.has(button))
+  return action && { kind: 'parking', action }
+}
+
+export const doorChannelAvailability = (endpoints: Endpoint[]) => ({
+  relay: pickNewDoorChannel(endpoints, 'relay') !== undefined,
+  remote: pickNewDoorChannel(endpoints, 'remote') !== undefined,
+})

@@ -1,0 +1,154 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { fmtDuration, type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { type Burst, busyMs } from '@/model/doors/bursts'
+import { remoteLetter } from '@/model/doors/door-channel'
+import {
+  BURST_MAX_GAP_MS,
+  BURST_MAX_REPEAT,
+  BURST_MIN_GAP_MS,
+  MAX_PULSE_MS,
+  REMOTE_BUTTON_GUARD_MS,
+  REMOTE_BUTTON_MIN_PULSE_MS,
+  type RemoteAction,
+} from '@/protocol/lock-protocol'
+import { Chip } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { ChipRow } from './chip-row'
+import { DurationChips } from './duration-chips'
+
+const TWICE: Burst = { pulseMs: 500, repeat: 2, gapMs: 1000 }
+
+/** What the common receivers want to hear while they learn a button. */
+const PAIR_PRESETS: { key: TextKey; burst: Burst }[] = [
+  { key: 'garage.pair.preset.once', burst: { pulseMs: 500, repeat: 1, gapMs: 500 } },
+  { key: 'garage.pair.preset.twice', burst: TWICE },
+  { key: 'garage.pair.preset.triple', burst: { pulseMs: 300, repeat: 3, gapMs: 700 } },
+  { key: 'garage.pair.preset.hold', burst: { pulseMs: 3000, repeat: 1, gapMs: 500 } },
+]
+
+const HOLD_S = [0.3, 0.5, 1, 2, 3, 5]
+const COUNTS = [1, 2, 3, 5]
+const GAPS_MS = [200, 500, 1000, 2000]
+
+interface PairingPanelProps {
+  action: RemoteAction
+  /** Whether the hub can press several times for one command. */
+  burstSupported: boolean
+  /** Presses the button; ends when the hub has answered. Tells its failures itself. */
+  onTest(burst: Burst): Promise<unknown>
+  defaultOpen?: boolean
+}
+
+/** Teaches a gate's receiver one of the hub's remote buttons. */
+export function PairingPanel({ action, burstSupported, onTest, defaultOpen = false }: PairingPanelProps) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const flexDirection = useRowDir()
+  const [burst, setBurst] = useState(TWICE)
+  const [isOpen, setOpen] = useState(defaultOpen)
+  const [isBusy, setBusy] = useState(false)
+  const change = (patch: Partial<Burst>) => setBurst(now => ({ ...now, ...patch }))
+
+  const press = async () => {
+    setBusy(true)
+    await onTest(burst).catch(() => {})
+    // Pressed earlier, the hub would refuse.
+    setTimeout(() => setBusy(false), Math.max(busyMs(burst), REMOTE_BUTTON_GUARD_MS))
+  }
+  return (
+    <View style={styles.panel}>
+      <Pressable
+        role="button"
+        aria-expanded={isOpen}
+        hitSlop={10}
+        onPress={() => setOpen(!isOpen)}
+        style={[styles.header, { flexDirection }]}
+      >
+        <AppText variant="label" weight="bold" color={c.accent} style={styles.title}>
+          {t('doors.pair')}
+        </AppText>
+        <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color={c.accent} />
+      </Pressable>
+      {isOpen && (
+        <>
+          <AppText variant="caption" color={c.textDim}>
+            {t('doors.pairHint')}
+          </AppText>
+          <View style={[styles.chips, { flexDirection }]}>
+            {PAIR_PRESETS.map(preset => (
+              <Chip
+                key={preset.key}
+                size="sm"
+                label={t(preset.key)}
+                active={isSame(preset.burst, burst)}
+                onPress={() => setBurst(preset.burst)}
+              />
+            ))}
+          </View>
+          <ChipRow label={t('garage.pair.hold')}>
+            <DurationChips
+              label={t('garage.pair.hold')}
+              value={burst.pulseMs / 1000}
+              presets={HOLD_S}
+              fmt={seconds => fmtDuration(seconds * 1000, lang)}
+              onChange={seconds => change({ pulseMs: Math.round(seconds * 1000) })}
+              min={REMOTE_BUTTON_MIN_PULSE_MS / 1000}
+              max={MAX_PULSE_MS / 1000}
+              allowDecimal
+            />
+          </ChipRow>
+          <ChipRow label={t('garage.pair.count')}>
+            <DurationChips
+              label={t('garage.pair.count')}
+              value={burst.repeat}
+              presets={COUNTS}
+              fmt={count => `${count}×`}
+              onChange={repeat => change({ repeat })}
+              min={1}
+              max={BURST_MAX_REPEAT}
+              unit="×"
+            />
+          </ChipRow>
+          {burst.repeat > 1 && (
+            <ChipRow label={t('garage.pair.gap')}>
+              <DurationChips
+                label={t('garage.pair.gap')}
+                value={burst.gapMs}
+                presets={GAPS_MS}
+                fmt={gap => fmtDuration(gap, lang)}
+                onChange={gapMs => change({ gapMs })}
+                min={BURST_MIN_GAP_MS}
+                max={BURST_MAX_GAP_MS}
+                unit={t('unit.ms')}
+              />
+            </ChipRow>
+          )}
+          {burst.repeat > 1 && !burstSupported && (
+            <AppText variant="caption" color={c.warmInk}>
+              {t('garage.pair.needsFw')}
+            </AppText>
+          )}
+          <Button
+            variant="secondary"
+            icon={<Icon name="radio-outline" size={18} color={c.text} />}
+            title={`${t('doors.pair')} — ${remoteLetter(action)}`}
+            disabled={isBusy}
+            onPress={press}
+          />
+        </>
+      )}
+    </View>
+  )
+}
+
+const isSame = (a: Burst, b: Burst) => a.pulseMs === b.pulseMs && a.repeat === b.repeat && a.gapMs === b.gapMs
+
+const styles = StyleSheet.create({
+  panel: { gap: space.md },
+  header: { alignItems: 'center', justifyContent: 'space-between', gap: space.sm },
+  title: { flexShrink: 1 },
+  chips: { flexWrap: 'wrap', gap: space.sm, rowGap: space.md },
+})
