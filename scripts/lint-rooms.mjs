@@ -20,6 +20,9 @@ const ROOMS = [
   'platform',
 ]
 
+/** The folders of the device store. Each may import only those that stand before it. */
+const DEVICE_STORE = ['base', 'doors', 'hubs', 'load', 'roads', 'people']
+
 const NATIVE =
   /^(@sentry|@react-native-(async-storage|community)|react-native-(ble-plx|safe-area-context|webview)|expo-(application|constants|device|haptics|intent-launcher|keep-awake|linking|local-authentication|localization|location|notifications|secure-store|splash-screen|system-ui|task-manager|updates))(\/|$)/
 
@@ -51,6 +54,11 @@ function objection(path, source) {
     return `${room}/ holds plain functions.`
   if (imported && ROOMS.indexOf(imported) < ROOMS.indexOf(room))
     return `${room}/ may only import rooms below it (docs/architecture.md). Offer a slot that the higher room fills.`
+  const [part, importedPart] = [path, target(path, source) ?? ''].map(file =>
+    DEVICE_STORE.indexOf(/^store\/device\/(.+?)\//.exec(file)?.[1]),
+  )
+  if (part >= 0 && importedPart > part)
+    return `Of the device store's folders each imports only those before it: ${DEVICE_STORE.join(', ')}.`
   if (room === 'features' && imported === 'features' && area !== importedArea)
     return 'No feature imports another: what two share lies in components/ or model/.'
   return undefined

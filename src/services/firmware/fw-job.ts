@@ -12,10 +12,10 @@ import { type FirmwareRelease, getFirmwareImage, getFirmwareLatest } from '@/cor
 import { useAuthStore } from '@/core/session/auth-store'
 import { holdOtaReload } from '@/core/update-policy'
 import { canUseScopedFirmware } from '@/core/update-policy/scoped-firmware'
+import { Run } from '@/lib/run'
 import { MINUTE_MS } from '@/lib/time'
 import { waitWithin } from '@/lib/wait-within'
 import { hubKeyOf, type Module } from '@/model/records/module'
-import { keepAwake } from '@/platform'
 import { ALLOWLIST_V3_FW, BLE_OTA_DEFLATE_MIN_FW } from '@/protocol/lock-protocol'
 import { setFwCanceller, setFwUpdating } from '@/settings/fw-screen-state'
 import { useStore } from '@/store/device-store'
@@ -78,34 +78,20 @@ export function fwJobPercent({ phase, sent, total }: FirmwareJob): number {
   return phase === 'sending' && total > 0 ? Math.min(100, Math.floor((sent / total) * 100)) : 0
 }
 
-/** One try. What it still brings after it was overtaken by another one, or ended from outside, changes nothing. */
-class Run {
-  readonly #abort = new AbortController()
-  readonly signal = this.#abort.signal
-  progressAt = Date.now()
+class FwRun extends Run {
   sendingSince?: number
 
-  get isCurrent() {
-    return current === this
-  }
-  /** Answers whether the run still counts, and that it has come one step further. */
-  goesOn() {
-    this.progressAt = Date.now()
-    return this.isCurrent
-  }
   change(change: Partial<FirmwareJob>) {
     if (this.isCurrent) useFwJob.setState(({ job }) => ({ job: job && { ...job, ...change } }))
   }
-  end(change?: Partial<FirmwareJob>) {
-    if (!this.isCurrent) return
-    if (change) this.change({ ...change, endedAt: Date.now() })
-    current = undefined
-    this.#abort.abort()
-    void keepAwake.deactivate(KEEP_AWAKE).catch(() => {})
+  /** Ends the run with the job's last word. */
+  close(change: Partial<FirmwareJob>) {
+    this.change({ ...change, endedAt: Date.now() })
+    this.end()
   }
 }
 
-let current: Run | undefined
+let current: FwRun | undefined
 let lastRun: Promise<void> = Promise.resolve()
 
 export function startFwJob(moduleId: string): FwStartResult {
@@ -118,7 +104,7 @@ export function startFwJob(moduleId: string): FwStartResult {
   if (accountId === undefined) return 'no-account'
 
   watchAccount()
-  const run = new Run()
+  const run = new FwRun()
   current = run
   const fromVersion = deviceFw[hubKeyOf(module.canonicalId)] ?? 0
   useFwJob.setState({
@@ -177,7 +163,7 @@ function keepImage(image: FirmwareImage, accountId: number): FirmwareImage {
 }
 
 async function perform(
-  run: Run,
+  run: FwRun,
   module: Module,
   accountId: number,
   fromVersion: number,
@@ -198,7 +184,7 @@ async function perform(
 
     const keyId = await preflightScopedOta(module.deviceId, image.version, accountId)
     if (!run.goesOn()) return
-    void keepAwake.activate(KEEP_AWAKE).catch(() => {})
+    run.keepAwake(KEEP_AWAKE)
     const version = await transfer(run, module.canonicalId, image, accountId)
     if (!run.goesOn()) return
     // Also for a hub that had the version already.
@@ -208,9 +194,9 @@ async function perform(
 
     useStore.getState()._onFwSeen(module.canonicalId, version, 0)
     cached = undefined
-    run.end({ phase: 'done', sent: useFwJob.getState().job?.total, toVersion: version, eta: undefined })
+    run.close({ phase: 'done', sent: useFwJob.getState().job?.total, toVersion: version, eta: undefined })
   } catch (error) {
-    run.end({ phase: 'error', error: classifyFwError(error, image !== undefined) })
+    run.close({ phase: 'error', error: classifyFwError(error, image !== undefined) })
   } finally {
     stopWatching()
     run.end()
@@ -220,7 +206,7 @@ async function perform(
 
 /** The latest release and its image; nothing when the run has ended meanwhile, or needs a newer app. */
 async function download(
-  run: Run,
+  run: FwRun,
   accountId: number,
   hubFirmware: number,
 ): Promise<FirmwareImage | undefined> {
@@ -228,7 +214,7 @@ async function download(
   if (!run.goesOn()) return undefined
   run.change({ toVersion: release.version })
   if (release.version >= ALLOWLIST_V3_FW && !canUseScopedFirmware()) {
-    run.end({ phase: 'confirm' })
+    run.close({ phase: 'confirm' })
     return undefined
   }
   const image = await fetchImage(run, release, hubFirmware >= BLE_OTA_DEFLATE_MIN_FW)
@@ -237,7 +223,7 @@ async function download(
 
 /** Image and manifest come one after the other: in between a new release may have been published. */
 async function fetchImage(
-  run: Run,
+  run: FwRun,
   { version, manifest }: Pick<FirmwareRelease, 'version' | 'manifest'>,
   packed: boolean,
 ): Promise<FirmwareImage> {
@@ -255,7 +241,7 @@ async function fetchImage(
   return { ...image, manifest }
 }
 
-async function transfer(run: Run, hubId: string, image: FirmwareImage, accountId: number): Promise<number> {
+async function transfer(run: FwRun, hubId: string, image: FirmwareImage, accountId: number): Promise<number> {
   const options = {
     signal: run.signal,
     onProgress: (progress: OtaProgress<OtaPhase>) => follow(run, progress),
@@ -274,7 +260,7 @@ async function transfer(run: Run, hubId: string, image: FirmwareImage, accountId
   return runOta(hubId, raw, options)
 }
 
-function follow(run: Run, { phase, sent, total }: OtaProgress<OtaPhase>) {
+function follow(run: FwRun, { phase, sent, total }: OtaProgress<OtaPhase>) {
   const { job } = useFwJob.getState()
   if (!run.goesOn() || !job) return
   if (phase !== 'sending') {
@@ -291,7 +277,7 @@ function follow(run: Run, { phase, sent, total }: OtaProgress<OtaPhase>) {
 }
 
 /** Ends a run that comes no further. Answers how to stop watching. */
-function watch(run: Run): () => void {
+function watch(run: FwRun): () => void {
   let lastTick = Date.now()
   const timer = setInterval(() => {
     const now = Date.now()
@@ -300,7 +286,7 @@ function watch(run: Run): () => void {
     lastTick = now
     const { job } = useFwJob.getState()
     if (!run.isCurrent || !isFwJobActive(job) || now - run.progressAt < STALL_MS[job.phase]) return
-    run.end({ phase: 'error', error: { kind: job.phase === 'downloading' ? 'download' : 'generic' } })
+    run.close({ phase: 'error', error: { kind: job.phase === 'downloading' ? 'download' : 'generic' } })
   }, WATCH_MS)
   return () => clearInterval(timer)
 }

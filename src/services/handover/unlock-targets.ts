@@ -11,6 +11,7 @@ import { currentUnlockKeyName, hydrateUnlockKey, subscribeUnlockKeyChanges } fro
 import { restoreNativeLease } from '@/core/keys/unlock-lease'
 import { useAuthStore } from '@/core/session/auth-store'
 import { tr, useLangStore } from '@/i18n/i18n'
+import { newestOf } from '@/lib/newest'
 import { onChange } from '@/lib/on-change'
 import { defaultHub, usableHubs } from '@/model/doors/default-hub'
 import { doorChannel } from '@/model/doors/door-channel'
@@ -56,15 +57,15 @@ export function startUnlockTargetSync(): Unsubscribe {
   }
 }
 
-let newestRun = 0
+const beginRun = newestOf()
 
 /** Tells the native part the key to sign with and the hubs to open. Of several runs only the newest does. */
 export async function syncUnlockTarget(): Promise<void> {
-  const run = ++newestRun
+  const isNewest = beginRun()
   const keyName = await hydrateUnlockKey()
     .then(currentUnlockKeyName)
     .catch(() => undefined)
-  if (run !== newestRun) return
+  if (!isNewest()) return
   if (keyName === undefined) {
     // A phone that can't read its notes now may go on with what it has.
     if (!useAuthStore.getState().user) clearNativeAccountState()
@@ -76,7 +77,7 @@ export async function syncUnlockTarget(): Promise<void> {
     return
   }
   const deviceIds = await rememberedDeviceIds()
-  if (run !== newestRun || !isStillKey(keyName)) return
+  if (!isNewest() || !isStillKey(keyName)) return
 
   const { modules } = useStore.getState()
   // A car is driven only by its own control.

@@ -6,8 +6,8 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { crashReporter, display, facts, nativeSplash } from '@/platform'
 import { MeshBackground } from '@/ui/backdrop/mesh-background'
 import { useTheme } from '@/ui/theme'
+import { forgetAfterSignOut } from '../signed-in/forget-account'
 import { startCrashReports } from '../start/crash-reports'
-import '../signed-in/forget-account'
 import { RequiredAppUpdate } from '../start/required-app-update'
 import { restore } from '../start/restore'
 import { SplashOverlay } from '../start/splash-overlay'
@@ -19,6 +19,7 @@ import { useStanding } from './standing'
 
 nativeSplash.hold()
 startCrashReports()
+forgetAfterSignOut()
 // The phone reads while the app's modules load.
 const restoring = restore()
 if (facts.IS_WEB) registerServiceWorker()

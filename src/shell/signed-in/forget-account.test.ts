@@ -18,7 +18,8 @@ test('who signs out leaves nothing behind, also of what this run of the app hasn
     phone.shelf.setItem(key, JSON.stringify({ state, version: 0 }))
   vi.resetModules()
   const { useAuthStore } = await import('@/core/session/auth-store')
-  await import('./forget-account')
+  const { forgetAfterSignOut } = await import('./forget-account')
+  forgetAfterSignOut()
   await signInApp(server, '989121110001')
 
   useAuthStore.getState().logout()

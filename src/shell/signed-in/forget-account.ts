@@ -19,6 +19,8 @@ export function forgetAccount(): void {
   for (const forget of LEFT_BEHIND) safely(forget)
 }
 
-useAuthStore.subscribe((now, before) => {
-  if (before.isAuthenticated && !now.isAuthenticated) forgetAccount()
-})
+/** From now on a sign-out takes along what the account leaves behind. Answers how to stop. */
+export const forgetAfterSignOut = () =>
+  useAuthStore.subscribe((now, before) => {
+    if (before.isAuthenticated && !now.isAuthenticated) forgetAccount()
+  })

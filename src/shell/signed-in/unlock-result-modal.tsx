@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
-import type { UnlockResult } from '@/store/device/roads/unlock-types'
+import type { UnlockResult } from '@/store/device/base/unlock-types'
 import { useStore } from '@/store/device-store'
 import { Icon } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'

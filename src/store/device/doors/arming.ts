@@ -7,8 +7,8 @@ import { type HoursRange, hoursErrorText } from '@/model/access-hours'
 import { toServerDoor } from '@/model/door-state/door-observation'
 import type { DoorStateRecord } from '@/model/records/device-record'
 import { hubKey, type Module } from '@/model/records/module'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
-import { generation } from '../load/generation'
+import { generation } from '../base/generation'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 
 export interface ArmingActions {
   /** Nothing on success, else why not: "failed" or the server's words. */

@@ -5,7 +5,7 @@ import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { withAutoClose } from '@/model/doors/auto-close-rules'
 import { autoCloseFromDto } from '@/model/records/device-mapping'
 import type { AutoCloseInfo } from '@/model/records/endpoint'
-import type { Slice } from '../frame/slice'
+import type { Slice } from '../base/slice'
 
 export interface AutoCloseActions {
   /** Keeps a gate open that closes by itself; true when the server agreed. */

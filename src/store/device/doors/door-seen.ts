@@ -14,9 +14,9 @@ import {
   RESULT_UNKNOWN_KEY,
   shouldReportSensor,
 } from '@/protocol/lock-protocol'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
-import { forgetConfirms, takeConfirmed } from '../roads/unlock-confirms'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 import { confirmPairing, noteSensorFree, PAIR_WAIT_MS, savedSensorFw } from './sensors'
+import { forgetConfirms, takeConfirmed } from './unlock-confirms'
 
 /** For so long a door with a sensor shows as being checked. */
 export const DOOR_PENDING_MS = 10_000

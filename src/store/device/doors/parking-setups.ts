@@ -9,7 +9,7 @@ import { parseTime } from '@/lib/time'
 import { currentParkingTarget, isSameParkingTarget, type ParkingTarget } from '@/model/doors/parking-setup'
 import type { ParkingSetupRecord } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 
 /** A receiver that has learned its button, as long as the server may not know it. */
 interface ParkingSetupEntry {

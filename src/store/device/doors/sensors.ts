@@ -1,7 +1,7 @@
 import { savedRecord } from '@/lib/saved-record'
 import { type ByHub, type HubKey, hubKey } from '@/model/records/module'
-import { numbersByHub } from '../frame/saved-maps'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { numbersByHub } from '../base/saved-maps'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 
 /** For so long a hub looks for its new sensor. */
 export const PAIR_WAIT_MS = 300_000

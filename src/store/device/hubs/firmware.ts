@@ -1,7 +1,7 @@
 import { type FirmwareRelease, getFirmwareLatest } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { HOUR_MS } from '@/lib/time'
-import type { Slice } from '../frame/slice'
+import type { Slice } from '../base/slice'
 
 export interface FirmwareState {
   /** The latest release for hubs. */

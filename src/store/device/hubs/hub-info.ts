@@ -16,10 +16,10 @@ import {
   sensorStatsKey,
   shouldReportSensor,
 } from '@/protocol/lock-protocol'
+import { numbersByHub, textsByHub } from '../base/saved-maps'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 import { confirmPairing, noteSensorEpoch, noteSensorFree, pairsAnew } from '../doors/sensors'
-import { numbersByHub, textsByHub } from '../frame/saved-maps'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
-import { remainingActuatorMs } from '../roads/actuator-guard'
+import { remainingActuatorMs } from './actuator-guard'
 
 export interface HubInfoState {
   deviceFw: ByHub<number>

@@ -1,5 +1,5 @@
 import type { RssiSamples } from '@/model/doors/reachability'
-import type { Slice } from '../frame/slice'
+import type { Slice } from '../base/slice'
 
 export interface SignalState {
   bleRssi: RssiSamples

@@ -1,8 +1,9 @@
 import { currentSession } from '@/core/session/auth-store'
 import { activityCache } from '@/core/session/sign-in-storage'
+import { newestOf } from '@/lib/newest'
 import type { ActivityActor, ActivityRow } from '@/model/activity/activity'
 import { mergeActivity } from '@/model/activity/activity-feed'
-import type { Slice } from '../frame/slice'
+import type { Slice } from '../base/slice'
 import {
   askFeeds,
   beginFeedRequest,
@@ -49,7 +50,7 @@ export interface ActivityActions {
 const IDLE = { loading: false, loadingMore: false, refreshing: false, failed: false }
 const NO_HISTORY: EndpointHistory = { key: null, rows: [], page: 1, more: true, ...IDLE }
 
-let newestHistory = 0
+const beginHistory = newestOf()
 
 /** What happened, page by page. */
 export const activity: Slice<ActivityState, ActivityActions> = {
@@ -99,7 +100,7 @@ export const activity: Slice<ActivityState, ActivityActions> = {
       // The server knows no history of a door that has no record.
       const hasHistory = /^\d+$/.test(endpointId)
       if (hasHistory && !module) return
-      const request = ++newestHistory
+      const isNewest = beginHistory()
       if (!module || !hasHistory) return set({ endpointActivity: { ...NO_HISTORY, key, more: false } })
 
       const isFirst = !isSame || refreshing
@@ -110,7 +111,7 @@ export const activity: Slice<ActivityState, ActivityActions> = {
           : { ...NO_HISTORY, key, loading: true },
       })
       const answer = await fetchEventPage(module.id, users, page, Number(endpointId)).catch(() => undefined)
-      if (request !== newestHistory) return
+      if (!isNewest()) return
       set(({ endpointActivity: shown }) => ({
         endpointActivity: answer
           ? {
@@ -126,7 +127,7 @@ export const activity: Slice<ActivityState, ActivityActions> = {
   }),
 
   forget() {
-    newestHistory++
+    beginHistory()
     forgetFeeds()
     void activityCache.clear()
   },

@@ -2,12 +2,13 @@ import { devicesAPI, housesAPI } from '@/core/api/api-client'
 import { askInLine } from '@/core/api/ask-in-line'
 import { listOf } from '@/core/api/list-of'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
+import { newestOf } from '@/lib/newest'
 import type { ActivityRow, EventRecord } from '@/model/activity/activity'
 import { eventToActivity } from '@/model/activity/activity-events'
 import { mergeActivity } from '@/model/activity/activity-feed'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
-import type { DeviceStoreApi } from '../frame/slice'
+import type { DeviceStoreApi } from '../base/slice'
 
 /** A page of a hub's log, or of one of its doors. */
 export async function fetchEventPage(
@@ -67,16 +68,11 @@ export function noteFeedPages(answers: FeedAnswers): void {
     if (rows) nextPages.set(module.id, more ? page + 1 : undefined)
 }
 
-let newest = 0
-
 /** Only the newest request decides how the feed goes on. */
-export function beginFeedRequest() {
-  const request = ++newest
-  return () => request === newest
-}
+export const beginFeedRequest = newestOf()
 
 export function forgetFeeds(): void {
-  newest++
+  beginFeedRequest()
   nextPages.clear()
 }
 

@@ -16,13 +16,13 @@ import { type ByHub, hubKey, hubKeyOf, type Module } from '@/model/records/modul
 import { aggregateUsers } from '@/model/records/people'
 import type { Person } from '@/model/records/person'
 import { useHouseStore } from '../../house-store'
+import { generation } from '../base/generation'
+import { deriveNotifications } from '../base/messages'
+import { rememberModules } from '../base/remember-modules'
+import type { DeviceStoreApi } from '../base/slice'
 import { confirmPairingsFromServer, sensorLinkEdits, settlePairConfirmed } from '../doors/sensors'
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from '../doors/server-doors'
-import { deriveNotifications } from '../frame/messages'
-import type { DeviceStoreApi } from '../frame/slice'
 import { askFeeds, beginFeedRequest, fetchHouseRows, fetchMyRows, noteFeedPages } from './feeds'
-import { generation } from './generation'
-import { rememberModules } from './remember-modules'
 
 /** Unlocks over Bluetooth wait for the list of hubs, but no longer than this. */
 export const ACCESS_REFRESH_TIMEOUT_MS = 4000

@@ -9,9 +9,9 @@ import type { Invite } from '@/model/records/invite'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { syncHouse } from '../../house-store'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { generation } from '../base/generation'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 import { ACCESS_REFRESH_TIMEOUT_MS, fullLoad } from './full-load'
-import { generation } from './generation'
 
 export interface LoadState {
   /** In the server's order. */

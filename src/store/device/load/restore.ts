@@ -6,11 +6,11 @@ import { SENSOR_RELEASE_MS } from '@/model/door-state/door-poll'
 import { deviceToModule } from '@/model/records/device-mapping'
 import { applyTagLabels } from '@/model/records/endpoint-labels'
 import type { ByHub, HubKey, Module } from '@/model/records/module'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 import { armDoorPending, pairedDoors } from '../doors/door-seen'
 import { savedReleased, savedSensorFw } from '../doors/sensors'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
+import { hydrateAllowlistCache } from '../hubs/allowlists'
 import { savedDeviceFw, savedWifiSsids } from '../hubs/hub-info'
-import { hydrateAllowlistCache } from '../roads/allowlists'
 
 export interface RestoreActions {
   /** What the phone remembers, for the first picture. */

@@ -17,9 +17,10 @@ import { type AccessTerms, withAccess, withTerms } from '@/model/people-rules/ac
 import { modulesInHouse } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
-import { syncHouse, useHouseStore } from '../../house-store'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
-import { expectNewAllowlist } from '../roads/allowlists'
+import { useHouseStore } from '../../house-store'
+import { reloadPeople, type Step } from '../base/send'
+import type { DeviceStoreApi, Slice } from '../base/slice'
+import { expectNewAllowlist } from '../hubs/allowlists'
 import { isPlatformAdmin } from './rights'
 
 export interface RemoveUserResult {
@@ -27,11 +28,6 @@ export interface RemoveUserResult {
   ok: boolean
   /** From how many hubs the person was removed. */
   removed: number
-}
-
-/** A batch names `refetch: false` in each step and loads once at the end. */
-interface Step {
-  refetch?: boolean
 }
 
 /** Nothing is sent, and false answered, when a toast says why not. */
@@ -346,12 +342,4 @@ export async function settleEach<T>(items: T[], request: (item: T) => Promise<un
   const results = await Promise.allSettled(items.map(request))
   const failure = results.find(result => result.status === 'rejected')
   return { succeeded: results.filter(({ status }) => status === 'fulfilled').length, failure }
-}
-
-/** After a change of people. Never fails. */
-export async function reloadPeople(
-  { getState }: DeviceStoreApi,
-  { refetch = true }: Step = {},
-): Promise<void> {
-  await Promise.all([getState().reloadAfterChange({ refetch }), refetch && syncHouse()])
 }

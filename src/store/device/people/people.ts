@@ -1,5 +1,4 @@
 import { housesAPI, type InvitationBody, type InvitationTarget, usersAPI } from '@/core/api/api-client'
-import { currentSession } from '@/core/session/auth-store'
 import { type TextKey, tr, useLangStore } from '@/i18n/i18n'
 import {
   apiErrorMessage,
@@ -12,9 +11,10 @@ import { type AccessHours, hoursErrorText } from '@/model/access-hours'
 import type { InviteKind, ScopeChoice } from '@/model/people-rules'
 import type { HouseMember, HouseRole } from '@/model/records/house'
 import { syncHouse, useHouseStore } from '../../house-store'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
-import { expectNewAllowlist } from '../roads/allowlists'
-import { type GrantActions, grants, reloadPeople } from './grants'
+import { orElse, reloadPeople, send } from '../base/send'
+import type { Slice } from '../base/slice'
+import { expectNewAllowlist } from '../hubs/allowlists'
+import { type GrantActions, grants } from './grants'
 
 export interface InviteRequest {
   name: string
@@ -142,33 +142,9 @@ export const people: Slice<PeopleState, PeopleActions> = {
   }),
 }
 
-const orElse = (fallback: TextKey) => (failure: unknown) => apiErrorMessage(failure, tr(fallback))
-
 /** An invitation is gone once the person has joined, or when somebody else has cancelled it. */
 const ofInvite = (fallback: TextKey) => (failure: unknown) =>
   httpStatusOf(failure) === 404 ? tr('toast.inviteGone') : orElse(fallback)(failure)
-
-/**
- * Sends a change. Answers nothing when it failed, which a toast has told, or when its account has left meanwhile.
- * A load shows how things stand then: what got no answer may have been done all the same, and what the server refuses
- * mostly rests on something that has changed.
- */
-async function send<T extends object>(
-  store: DeviceStoreApi,
-  request: Promise<T>,
-  explain: (failure: unknown) => string,
-): Promise<T | undefined> {
-  const session = currentSession()
-  try {
-    const answer = await request
-    return session === currentSession() ? answer : undefined
-  } catch (failure) {
-    if (session !== currentSession()) return undefined
-    store.getState().showToast(explain(failure))
-    void reloadPeople(store)
-    return undefined
-  }
-}
 
 function namesOf(name: string) {
   const [first = '', ...last] = name.trim().split(/\s+/)

@@ -1,6 +1,6 @@
 import { useAuthStore } from '@/core/session/auth-store'
 import { canManageGrant } from '@/model/people-rules'
-import type { Slice } from '../frame/slice'
+import type { Slice } from '../base/slice'
 
 export interface RightsActions {
   canManageModule(moduleId: string): boolean

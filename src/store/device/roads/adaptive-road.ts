@@ -8,11 +8,11 @@ import { isCloudOnline } from '@/model/records/heartbeat'
 import { hubKey, type Module } from '@/model/records/module'
 import { facts } from '@/platform'
 import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
+import type { DeviceStoreApi, Slice } from '../base/slice'
+import type { CloudOutcome, UnlockOptions, UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import { hubTables } from '../hubs/hub-info'
 import { noteUnsent } from './command-records'
 import { loadSettles } from './phase'
-import type { CloudOutcome, UnlockOptions, UnlockOutcome, UnlockResult } from './unlock-types'
 
 export interface AdaptiveRoadActions {
   /** Opens a door by whatever road leads to it, once. */

@@ -1,9 +1,9 @@
 import { freshRssi, type UnlockFailureReport } from '@/ble/ble-index'
 import { useAuthStore } from '@/core/session/auth-store'
-import type { DeviceStoreApi } from '../frame/slice'
+import type { DeviceStoreApi } from '../base/slice'
+import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import type { Command } from './command'
 import { isGateForRecords, noteUnlockFailure } from './command-records'
-import type { UnlockOutcome, UnlockResult } from './unlock-types'
 
 /** One command of one person over Bluetooth. */
 export interface Attempt extends Command {

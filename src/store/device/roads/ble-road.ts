@@ -20,9 +20,11 @@ import { canDispatchFirmwareAction } from '@/model/doors/reachability'
 import { crashReporter, facts, haptics } from '@/platform'
 import { actuatorGuardMs, BLE_MULTI_CONN_MIN_FW, PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
 import { isFwUpdating } from '@/settings/fw-screen-state'
-import type { Slice } from '../frame/slice'
-import { finishActuator, remainingActuatorMs, tryAcquireActuator } from './actuator-guard'
-import { hydrateAllowlistCache } from './allowlists'
+import type { Slice } from '../base/slice'
+import type { UnlockOptions, UnlockOutcome } from '../base/unlock-types'
+import { awaitConfirm } from '../doors/unlock-confirms'
+import { finishActuator, remainingActuatorMs, tryAcquireActuator } from '../hubs/actuator-guard'
+import { hydrateAllowlistCache } from '../hubs/allowlists'
 import {
   type Attempt,
   type End,
@@ -42,8 +44,6 @@ import { failure, stillLoading, stop, whyHeldBack } from './failed-attempt'
 import { noteCommand } from './last-commands'
 import { loadSettles, setPhase, showWaiting } from './phase'
 import { cancelRelock, relockKey, scheduleRelock, showDoorLeft } from './relock'
-import { awaitConfirm } from './unlock-confirms'
-import type { UnlockOptions, UnlockOutcome } from './unlock-types'
 
 export interface BleRoadState {
   /** The last accepted command over Bluetooth, by module id. */

@@ -11,8 +11,8 @@ import {
   shouldCarryAllowlist,
   type VerdictCode,
 } from '@/protocol/lock-protocol'
+import { allowlistFetch, cachedAllowlist, fetchAllowlist } from '../hubs/allowlists'
 import { hubTables } from '../hubs/hub-info'
-import { allowlistFetch, cachedAllowlist, fetchAllowlist } from './allowlists'
 import { type Attempt, firmwareOf, isSignedIn } from './ble-attempt'
 import { showWaiting } from './phase'
 

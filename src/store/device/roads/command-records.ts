@@ -8,8 +8,8 @@ import type { Module } from '@/model/records/module'
 import { systemPages } from '@/platform'
 import { type CommandAction, MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
 import { useSettings } from '@/settings/settings-store'
-import type { DeviceStoreApi } from '../frame/slice'
-import type { UnlockOptions } from './unlock-types'
+import type { DeviceStoreApi } from '../base/slice'
+import type { UnlockOptions } from '../base/unlock-types'
 
 /*
  * What both roads leave behind after a command: rows, marks and reports.

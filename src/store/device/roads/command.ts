@@ -3,10 +3,10 @@ import { hoursOutsideMessage, lockHoursResultMessage, myRangesFor } from '@/mode
 import { relayCommand } from '@/model/doors/door-commands'
 import { type HubKey, hubKey, type Module } from '@/model/records/module'
 import { type CommandAction, MAIN_RELAY_ACTION, type VerdictCode } from '@/protocol/lock-protocol'
-import type { DeviceStoreApi } from '../frame/slice'
+import type { DeviceStoreApi } from '../base/slice'
+import type { CommandKind, UnlockOptions } from '../base/unlock-types'
 import { commandTargetLabel } from './command-records'
 import { type CommandedDoor, relockKey } from './relock'
-import type { CommandKind, UnlockOptions } from './unlock-types'
 
 /** One command on its way to a hub, with what both roads derive from its options. */
 export interface Command {

@@ -14,11 +14,11 @@ import {
   REMOTE_BUTTON_MIN_PULSE_MS,
   type RemoteAction,
 } from '@/protocol/lock-protocol'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
+import type { DeviceStoreApi, Slice } from '../base/slice'
+import type { UnlockOptions, UnlockOutcome } from '../base/unlock-types'
 import { refuse } from './command'
 import { forgetOpenings } from './cooldown'
 import { forgetRelocks, scheduleRelock } from './relock'
-import type { UnlockOptions, UnlockOutcome } from './unlock-types'
 
 export interface CommandsState {
   /** When a door that was opened shows as closed again, by relock key. */

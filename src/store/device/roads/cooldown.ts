@@ -1,7 +1,7 @@
 import { savedRecord } from '@/lib/saved-record'
 import { HOUR_MS } from '@/lib/time'
 import { REMOTE_BUTTON_GUARD_MS } from '@/protocol/lock-protocol'
-import { numbersByKey } from '../frame/saved-maps'
+import { numbersByKey } from '../base/saved-maps'
 
 /** When each door was last opened, by module id or endpoint key. A restart must not lift the pause between two. */
 type Openings = Record<string, number>

@@ -8,10 +8,10 @@ import {
 import { tr } from '@/i18n/i18n'
 import { facts, systemPages } from '@/platform'
 import { actuatorGuardMs, isCarAction, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/lock-protocol'
+import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import { type Attempt, type End, report, retryOf, type Stop, tell, toast } from './ble-attempt'
 import { outsideHoursText } from './command'
 import { showFirmwareAppUpdate } from './command-records'
-import type { UnlockOutcome, UnlockResult } from './unlock-types'
 
 /** Android phones below this level need their location switched on to find a hub. */
 const MODERN_ANDROID = 31

@@ -3,7 +3,7 @@ import { savedRecord } from '@/lib/saved-record'
 import { HOUR_MS } from '@/lib/time'
 import type { Module } from '@/model/records/module'
 import { sameHub } from '@/protocol/lock-protocol'
-import { numbersByKey } from '../frame/saved-maps'
+import { numbersByKey } from '../base/saved-maps'
 import { relockKey } from './relock'
 
 /**

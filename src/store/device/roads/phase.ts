@@ -1,6 +1,6 @@
 import type { BlePhase } from '@/ble/ble-link'
 import { currentSession } from '@/core/session/auth-store'
-import type { DeviceStoreApi } from '../frame/slice'
+import type { DeviceStoreApi } from '../base/slice'
 import { loadEnds } from '../load/load'
 import { deriveBusyModuleIds } from './command-records'
 

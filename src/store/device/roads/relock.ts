@@ -1,5 +1,5 @@
 import type { Module } from '@/model/records/module'
-import type { DeviceStoreApi } from '../frame/slice'
+import type { DeviceStoreApi } from '../base/slice'
 
 /** Which door of a hub a command was for. */
 export interface CommandedDoor {

@@ -20,7 +20,7 @@ async function startHome(network: 2 | 3, isLinked: boolean) {
   phone.join(world)
   vi.resetModules()
   const { useStore } = await import('../../device-store')
-  const { remainingActuatorMs } = await import('./actuator-guard')
+  const { remainingActuatorMs } = await import('../hubs/actuator-guard')
   const { dropWarm, ensureKeyRegistered, flushUnlockLog } = await import('@/ble/ble-index')
   await signInApp(server, '989121110001')
   await ensureKeyRegistered()

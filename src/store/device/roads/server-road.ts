@@ -25,8 +25,9 @@ import {
   RESULT_UNAUTHENTICATED,
   RESULT_UNKNOWN_KEY,
 } from '@/protocol/lock-protocol'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
-import { finishActuator, tryAcquireActuator } from './actuator-guard'
+import type { DeviceStoreApi, Slice } from '../base/slice'
+import type { UnlockOptions, UnlockOutcome } from '../base/unlock-types'
+import { finishActuator, tryAcquireActuator } from '../hubs/actuator-guard'
 import {
   type Command,
   closedText,
@@ -47,7 +48,6 @@ import {
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
 import { noteCommand } from './last-commands'
 import { cancelRelock, relockKey, scheduleRelock, showDoorLeft } from './relock'
-import type { UnlockOptions, UnlockOutcome } from './unlock-types'
 
 export interface ServerRoadState {
   /** Hubs with a command under way through the server, each with its endpoint key where one is known. */

@@ -1,6 +1,6 @@
 import { useAuthStore } from '@/core/session/auth-store'
 import { moduleCache } from '@/core/session/sign-in-storage'
-import type { DeviceStoreApi } from '../frame/slice'
+import type { DeviceStoreApi } from './slice'
 
 /** Keeps the hubs on the phone as they are now, for the first picture of the next start. */
 export function rememberModules({ getState }: DeviceStoreApi): void {

@@ -9,7 +9,7 @@ import { singleFlight } from '@/lib/single-flight'
 import { MINUTE_MS } from '@/lib/time'
 import { hubKey, type Module } from '@/model/records/module'
 import { type Allowlist, shouldReplaceCachedAllowlist } from '@/protocol/lock-protocol'
-import type { DeviceStoreApi, Slice } from '../frame/slice'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 
 export interface AllowlistActions {
   /** Whether it is time to bring the hub its list again. */

@@ -1,7 +1,7 @@
 import { tr } from '@/i18n/i18n'
 import type { Module } from '@/model/records/module'
-import type { UnlockOutcome, UnlockResult } from '../roads/unlock-types'
 import type { Slice } from './slice'
+import type { UnlockOutcome, UnlockResult } from './unlock-types'
 
 /** A notice of the store's own, such as a hub that has no name yet. */
 export interface AppNotification {
