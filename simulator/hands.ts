@@ -1,11 +1,11 @@
 import { type Home, hands as homeHands } from './home.ts'
-import * as door from './hub/door.ts'
-import * as network from './hub/network.ts'
+import * as sensor from './hub/sensor.ts'
 import type { Surroundings } from './phone/device.ts'
-import { LINK_TIMES } from './radio.ts'
+import { Peripheral } from './radio.ts'
+import { SCENES, type Scene } from './server/scenes.ts'
 import { serverHands } from './server/subjects.ts'
-
-const PULSES_SHOWN = 5
+import { useControl } from './thing.ts'
+import { UNPACK } from './unpack.ts'
 
 /**
  * What a person at the page beside the phone, or a journey in another process, can see and do in a world. Each subject
@@ -19,41 +19,49 @@ export const hands = {
       phone,
       password,
     })),
-    houses: server.records.houses.map(({ name }) => name),
-    serverOffline: server.offline,
-    radio: { wavers: world.radio.waverDb > 0, isSlow: world.radio.times !== LINK_TIMES.none },
-    hubs: [...world.hubs.values()].map(hub => ({
-      id: hub.id,
-      name: server.records.devices.find(({ device_id }) => device_id === hub.id)?.name ?? hub.name,
-      firmware: hub.firmware,
-      rssi: hub.rssi,
-      online: hub.isOnline,
-      door: hub.door.state,
-      sensorSilent: hub.door.silentMs !== null,
-      pulses: hub.pulses.slice(-PULSES_SHOWN),
+    installerPin: server.records.installer.pin,
+    things: [...world.things.values()].map(thing => ({
+      id: thing.id,
+      name: server.records.devices.find(({ device_id }) => device_id === thing.id)?.name ?? thing.name,
+      /** Left out by a thing without a radio. */
+      rssi: thing instanceof Peripheral ? thing.rssi : undefined,
+      lastAct: thing.lastAct,
+      rows: thing.rows(),
     })),
+    world: world.rows(),
   }),
+
+  /** What can be brought into a world. */
+  offers: () => ({ things: Object.keys(UNPACK), scenes: Object.keys(SCENES) }),
+  bring(home: Home, what: string) {
+    if (Object.hasOwn(SCENES, what)) homeHands.addScene(home, what as Scene)
+    return UNPACK[what]?.(home).id
+  },
+
+  /** Uses a control that the page beside the phone shows: `use('40d3e521', 'Wi-Fi', 'Online', false)`. */
+  use: ({ world }: Home, thing: string, row: string, label: string, value?: boolean | string) =>
+    useControl((thing === 'world' ? world : thingOf(world, thing)).rows(), row, label, value),
+
+  /** As strong as the phone hears it; null puts it out of reach. */
+  move: ({ world }: Home, thing: string, rssi: number | null) => {
+    const peripheral = thingOf(world, thing)
+    if (peripheral instanceof Peripheral) peripheral.rssi = rssi
+  },
+  /** Every movement of the hub's outputs. */
+  pulses: ({ world }: Home, hub: string) => world.hub(hub).pulses,
 
   pressBack: ({ world }: Home) => world.tellPhones({ type: 'back' }),
   setPhone: ({ world }: Home, change: Partial<Surroundings>) =>
     world.tellPhones({ type: 'surroundings', change }),
-
-  /** Connections and requests take as long as over a real radio; else they take no time. */
-  setRealisticRadio: ({ world }: Home, realistic: boolean) => {
-    world.radio.times = realistic ? LINK_TIMES.realistic : LINK_TIMES.none
-  },
-  /** Signals go up and down, as they do in a building. */
-  setWavering: ({ world }: Home, wavers: boolean) => {
-    world.radio.waverDb = wavers ? 6 : 0
-  },
-  /** As strong as the phone hears it; null puts it out of reach. */
-  moveHub: ({ world }: Home, id: string, rssi: number | null) => {
-    world.hub(id).rssi = rssi
-  },
   ...homeHands,
-  ...door.hands,
-  ...network.hands,
+  ...sensor.hands,
   ...serverHands,
+}
+
+function thingOf(world: Home['world'], id: string) {
+  const thing = world.things.get(id)
+  if (!thing) throw new Error(`No ${id} in this world`)
+  return thing
 }
 
 type Hands = typeof hands

@@ -1,5 +1,6 @@
-import { randomBytes } from 'node:crypto'
 import { worldTime } from './clock.ts'
+import { Door } from './door.ts'
+import { type Hub, newHubId } from './hub/index.ts'
 import { type Endpoint, newDevice, newEndpoint, ownerGrant } from './server/devices.ts'
 import { logEvent } from './server/events.ts'
 import { familyHome } from './server/household.ts'
@@ -40,55 +41,64 @@ export function createHome(records: Records = familyHome()): Home {
 function plugIn({ world, server }: Home) {
   for (const device of server.records.devices) {
     if (world.hubs.has(device.device_id)) continue
-    const hub = world.addHub({ id: device.device_id, firmware: device.ble_fw_version })
+    const hub = world.addHub({
+      id: device.device_id,
+      firmware: device.ble_fw_version,
+      doors: device.endpoints.filter(({ kind }) => DOORS.includes(kind)).map(doorOf),
+    })
     if (device.endpoints.some(endpoint => endpoint.auto_close?.enabled))
       hub.allow(server.records.ownKey.raw, SCOPE.garage)
     hub.network.state = device.wifi_ssid ? 3 : 0
     const watched = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
     if (!watched) continue
+    hub.sensor.door = hub.doors.find(({ name }) => name === nameOf(watched)) ?? hub.sensor.door
     hub.setDoor({ paired: true, open: false })
-    if (watched.kind === 'parking') hub.gate.buttons = gateButtons(watched)
   }
 }
 
-const gateButtons = ({ action, buttons }: Endpoint): Record<number, string> =>
-  buttons.length === 0
-    ? { [action]: 'toggle' }
-    : Object.fromEntries(buttons.map(button => [button.action, button.role]))
+const DOORS = ['entrance', 'parking', 'sensor']
+
+const nameOf = ({ kind, label }: Endpoint) => label || (kind === 'parking' ? 'Gate' : 'Entrance')
+
+/** A lock only lets the door go; a gate has a motor. */
+function doorOf(endpoint: Endpoint) {
+  const { kind, action, buttons } = endpoint
+  const roles = buttons.length ? buttons : [{ action, role: 'toggle' }]
+  const motor = kind === 'parking' ? Object.fromEntries(roles.map(({ action, role }) => [action, role])) : {}
+  return new Door(nameOf(endpoint), motor)
+}
 
 export const hands = {
-  scenes: () => Object.keys(SCENES),
-
   /** The home gets something more. */
   addScene(home: Home, scene: Scene) {
     SCENES[scene](home.server.records, worldTime())
     plugIn(home)
     tellFamily(home)
   },
+}
 
-  /** The newest house gets a hub that is ready to open its door. */
-  giveHub(home: Home) {
-    const { records } = home.server
-    const house = records.houses.at(-1)
-    const owner = house?.members.find(({ role }) => role === 'owner')
-    if (!house || !owner) throw new Error('There is no house yet.')
-    const id = nextId(records.devices)
-    const device = newDevice({
-      id,
-      device_id: randomBytes(4).toString('hex'),
-      name: 'Front door',
-      house: house.id,
-      wifi_ssid: 'Home',
-      endpoints: [newEndpoint({ id: id * 10 + 1, kind: 'entrance', action: 0 })],
-      grants: [ownerGrant(owner.account)],
-    })
-    records.devices.push(device)
-    const account = records.accounts.find(account => account.id === owner.account) ?? null
-    logEvent(home.server, account, { event_type: 'device_claimed', device: id })
-    plugIn(home)
-    tellFamily(home)
-    return { id: device.device_id, house: house.name }
-  },
+/** The newest house gets a hub that is ready to open its door. */
+export function giveHub(home: Home): Hub {
+  const { records } = home.server
+  const house = records.houses.at(-1)
+  const owner = house?.members.find(({ role }) => role === 'owner')
+  if (!house || !owner) throw new Error('There is no house yet.')
+  const id = nextId(records.devices)
+  const device = newDevice({
+    id,
+    device_id: newHubId(),
+    name: 'Front door',
+    house: house.id,
+    wifi_ssid: 'Home',
+    endpoints: [newEndpoint({ id: id * 10 + 1, kind: 'entrance', action: 0 })],
+    grants: [ownerGrant(owner.account)],
+  })
+  records.devices.push(device)
+  const account = records.accounts.find(account => account.id === owner.account) ?? null
+  logEvent(home.server, account, { event_type: 'device_claimed', device: id })
+  plugIn(home)
+  tellFamily(home)
+  return home.world.hub(device.device_id)
 }
 
 /** The apps that are open load anew when they hear of something in their house. */

@@ -2,6 +2,7 @@ import type { BleCharacteristic } from '@/platform/contract'
 import { fromBase64, toBase64 } from './bytes.ts'
 import { RadioError, type WorldEvent, type WorldPort } from './link.ts'
 import { Signal } from './signal.ts'
+import type { Row, Thing } from './thing.ts'
 
 const ADVERTISING_MS = 200
 /** The longest value that a characteristic can hold. */
@@ -30,8 +31,9 @@ export interface Characteristic {
 }
 
 /** A device in reach of the phones. What it can do stands in `services`: service, then characteristic by UUID. */
-export abstract class Peripheral {
+export abstract class Peripheral implements Thing {
   readonly address: string
+  abstract readonly id: string
   abstract readonly services: Record<string, Record<string, Characteristic>>
   abstract readonly name: string
   abstract readonly manufacturerData: Uint8Array | null
@@ -59,6 +61,10 @@ export abstract class Peripheral {
   }
 
   linkClosed(_link: DeviceLink) {}
+
+  rows(): Row[] {
+    return []
+  }
 }
 
 interface Link extends DeviceLink {
@@ -92,6 +98,20 @@ export class Radio {
   /** Every connection of the device is lost, as when it restarts. */
   dropLinks(device: Peripheral) {
     for (const link of this.#linksOf(device)) link.close()
+  }
+
+  rows(): Row[] {
+    const waver = (on: boolean) => {
+      this.waverDb = on ? 6 : 0
+    }
+    const slow = (on: boolean) => {
+      this.times = on ? LINK_TIMES.realistic : LINK_TIMES.none
+    }
+    const controls = [
+      { label: 'As slow as real', value: this.times !== LINK_TIMES.none, use: slow },
+      { label: 'Signals waver', value: this.waverDb > 0, use: waver },
+    ]
+    return [{ name: 'Bluetooth', controls }]
   }
 
   #hear({ rssi }: Peripheral) {

@@ -16,9 +16,9 @@ test.describe('with the app lock', () => {
     world,
   }) => {
     const isMe = page.getByRole('button', { name: 'It’s me' })
-    const moves = async (id: string) => (await world.look()).hubs.find(hub => hub.id === id)?.pulses.length
-    await world.moveHub(BUILDING, -95)
-    await world.moveHub(GARAGE, -95)
+    const moves = async (id: string) => (await world.pulses(id)).length
+    await world.move(BUILDING, -95)
+    await world.move(GARAGE, -95)
     await page.goto('/')
     await isMe.click()
     await expect(home(page)).toBeVisible()
@@ -27,7 +27,7 @@ test.describe('with the app lock', () => {
     await page.waitForFunction(() => globalThis.simulatedPhone?.launch)
     // Nobody arrives at a door beside which the phone has begun to listen.
     await page.waitForTimeout(3500)
-    await world.moveHub(BUILDING, -60)
+    await world.move(BUILDING, -60)
     await page.waitForFunction(() => simulatedPhone.notices.listed.some(({ id }) => id === 'near'))
     await page.evaluate(() => simulatedPhone.notices.press('near', 'unlock'))
     await expect(isMe).toBeVisible()
@@ -47,16 +47,14 @@ test.describe('with doors that open by themselves', () => {
   test.use({ settings: { bleMode: 'auto', nearTarget: 'ask', accountId: 1 } })
 
   test('who arrives at two doors chooses one', async ({ page, world }) => {
-    await world.moveHub(BUILDING, null)
-    await world.moveHub(GARAGE, -90)
+    await world.move(BUILDING, null)
+    await world.move(GARAGE, -90)
     await page.goto('/')
     await expect(home(page)).toBeVisible()
-    await world.moveHub(GARAGE, -60)
+    await world.move(GARAGE, -60)
     await expect(page.getByText('You’re at Garage')).toBeVisible()
     await page.getByRole('button', { name: 'Garage', exact: true }).click()
-    await expect
-      .poll(async () => (await world.look()).hubs.find(({ id }) => id === GARAGE)?.pulses)
-      .toMatchObject([{ opcode: 1 }])
+    await expect.poll(() => world.pulses(GARAGE)).toMatchObject([{ opcode: 1 }])
     await expect(page.getByText('You’re at Garage')).toBeHidden()
   })
 })

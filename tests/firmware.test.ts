@@ -3,7 +3,7 @@ import { expect, isMe, leaveFor, test } from './test'
 test.use({ signedInAs: '989121110001', lang: 'en' })
 
 test('a hub is updated while its owner goes on with the day', async ({ page, world }) => {
-  await world.setRealisticRadio(true)
+  await world.use('world', 'Bluetooth', 'As slow as real', true)
   await page.goto('/firmware-update?id=4')
   await expect(page.getByRole('heading', { name: 'Zemi Hub software update' })).toBeVisible()
   await page.getByRole('button', { name: 'Keep using the app' }).click()

@@ -9,8 +9,7 @@ const BUILDING = '40d3e521'
 test.use({ signedInAs: '989121110001', lang: 'en', settings: { widgetHintDismissed: true } })
 
 const entrance = (page: Page) => page.getByRole('button', { name: 'Hold to unlock Entrance' })
-const pulses = async (world: World) =>
-  (await world.look()).hubs.find(({ id }) => id === BUILDING)?.pulses.length
+const pulses = async (world: World) => (await world.pulses(BUILDING)).length
 const hold = (page: Page) => entrance(page).click({ delay: 1500 })
 
 test('a held door opens, and says so; a short tap leaves it closed', async ({ page, world }) => {

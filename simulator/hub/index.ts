@@ -1,5 +1,6 @@
-import { verify } from 'node:crypto'
+import { randomBytes, verify } from 'node:crypto'
 import { worldTime } from '../clock.ts'
+import { Door } from '../door.ts'
 import { readPublicKey } from '../public-key.ts'
 import { type Characteristic, type DeviceLink, Peripheral } from '../radio.ts'
 import { Signal } from '../signal.ts'
@@ -14,16 +15,16 @@ import {
   SCOPE,
   withinHours,
 } from '../tables.ts'
+import type { Row } from '../thing.ts'
 import { OPEN_DOOR, readPayload, VERDICT } from './commands.ts'
-import { DoorSensor, type DoorState } from './door.ts'
 import { can } from './firmware.ts'
-import { Gate } from './gate.ts'
 import { GATT } from './gatt.ts'
 import { Keypads } from './keypads.ts'
 import { Network } from './network.ts'
-import { Outputs, type Pulse } from './outputs.ts'
+import { nameOfOutput, Outputs, type Pulse, showPulse } from './outputs.ts'
 import type { Part } from './part.ts'
 import { RadioButtons } from './radio-buttons.ts'
+import { DoorSensor, type DoorState } from './sensor.ts'
 import { type ReceivedTable, TableInbox } from './tables.ts'
 import { SensorUpdates, Updates } from './updates.ts'
 
@@ -34,10 +35,15 @@ export interface HubOptions {
   id?: string
   /** 38 unless given; 0 is a legacy hub, which names no firmware and gives no verdicts. */
   firmware?: number
+  /** A hub that nobody has claimed was never in a network. */
   claimed?: boolean
   /** Public keys that the hub's list holds from the start, with every right. */
   keys?: Uint8Array[]
+  /** What its outputs lead to; else an entrance with an electric lock, and a gate on the first remote button. */
+  doors?: Door[]
 }
+
+export const newHubId = () => randomBytes(4).toString('hex')
 
 const EVERY_SCOPE = SCOPE.door | SCOPE.garage | SCOPE.settings
 
@@ -46,6 +52,8 @@ const COUNTED = [0, 1, 2, 3, 4, 10, 11]
 
 /** A hub has run for some days when somebody first meets it. */
 const DAYS_UP_MS = 4 * 86_400_000
+
+const PULSES_SHOWN = 5
 
 /** Who asked for a nonce: a phone by its connection, or whoever the server names. */
 type Asker = DeviceLink | string
@@ -63,14 +71,14 @@ export class Hub extends Peripheral {
   readonly reported = new Signal()
   readonly #parts: Part[] = []
   readonly outputs = this.#with(new Outputs(this))
-  readonly door = this.#with(new DoorSensor(this))
+  readonly sensor = this.#with(new DoorSensor(this))
   readonly network = this.#with(new Network(this))
   readonly radioButtons = this.#with(new RadioButtons(this))
   readonly keypads = this.#with(new Keypads(this))
   readonly updates = this.#with(new Updates(this))
   readonly sensorUpdates = this.#with(new SensorUpdates(this))
 
-  readonly gate = new Gate(this)
+  readonly doors: Door[]
 
   /** Every movement of an output, oldest first. */
   readonly pulses: Pulse[] = []
@@ -95,7 +103,13 @@ export class Hub extends Peripheral {
   readonly #answers = new Map<Asker, number>()
   readonly #inboxes = new Map<DeviceLink, TableInbox>()
 
-  constructor({ id = '1a2b3c4d', firmware = 38, claimed = true, keys = [] }: HubOptions = {}) {
+  constructor({
+    id = '1a2b3c4d',
+    firmware = 38,
+    claimed = true,
+    keys = [],
+    doors = [new Door('Entrance'), new Door('Gate', { 1: 'toggle' })],
+  }: HubOptions = {}) {
     super(`C0:DE:${id.toUpperCase().match(/../g)!.join(':')}`)
     this.id = id
     this.name = `Sorvand-${id}`
@@ -103,6 +117,9 @@ export class Hub extends Peripheral {
     this.claimed = claimed
     this.list = { version: 0, hoursRequired: 0, format: this.#newestFormat, keys: new Map() }
     for (const key of keys) this.allow(key)
+    this.doors = doors
+    if (doors[0]) this.sensor.door = doors[0]
+    if (!claimed) this.network.state = 0
   }
 
   #with<P extends Part>(part: P): P {
@@ -123,7 +140,21 @@ export class Hub extends Peripheral {
   }
 
   setDoor(change: Partial<DoorState>) {
-    this.door.change(change)
+    this.sensor.change(change)
+  }
+
+  get lastAct() {
+    const pulse = this.pulses.at(-1)
+    return pulse && { ...pulse, what: nameOfOutput(pulse.opcode) }
+  }
+
+  override rows(): Row[] {
+    return [
+      { name: 'Power', controls: [{ label: 'Restart', use: () => this.restart() }] },
+      ...this.#parts.flatMap(part => part.rows?.() ?? []),
+      ...this.doors.flatMap(door => door.rows()),
+      ...this.pulses.slice(-PULSES_SHOWN).reverse().map(showPulse),
+    ]
   }
 
   /** Whether the server can reach the hub. */
@@ -166,7 +197,7 @@ export class Hub extends Peripheral {
     this.verdicts.push(verdict)
     if (COUNTED.includes(readPayload(payload)?.command[0] ?? 0)) {
       this.commands = { count: this.commands.count + 1, lastVerdict: verdict }
-      this.door.notify()
+      this.sensor.notify()
     }
     return verdict
   }

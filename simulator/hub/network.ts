@@ -1,6 +1,6 @@
 import { worldTime } from '../clock.ts'
-import type { Home } from '../home.ts'
 import { SCOPE } from '../tables.ts'
+import type { Row } from '../thing.ts'
 import { isPlain, text, VERDICT } from './commands.ts'
 import { can } from './firmware.ts'
 import type { Hub } from './index.ts'
@@ -81,6 +81,14 @@ export class Network implements Part {
       ...(can(firmware, 'Wi-Fi attempts') && { x: this.attempt.join('.') }),
     }
   }
+
+  rows(): Row[] {
+    if (!can(this.#hub.firmware, 'network')) return []
+    const use = (online: boolean) => {
+      this.state = online ? 3 : 2
+    }
+    return [{ name: 'Wi-Fi', controls: [{ label: 'Online', value: this.state === 3, use }] }]
+  }
 }
 
 function readWifi(bytes: Uint8Array): Network['wifi'] | undefined {
@@ -94,9 +102,3 @@ function readWifi(bytes: Uint8Array): Network['wifi'] | undefined {
 
 const readBrokerPassword = (bytes: Uint8Array) =>
   bytes.length <= 6 + LONGEST_BROKER_PASSWORD ? text(bytes.subarray(6)) : undefined
-
-export const hands = {
-  connectHub: ({ world }: Home, id: string, online: boolean) => {
-    world.hub(id).network.state = online ? 3 : 2
-  },
-}

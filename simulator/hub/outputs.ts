@@ -1,5 +1,6 @@
 import { worldTime } from '../clock.ts'
 import { SCOPE } from '../tables.ts'
+import type { Row } from '../thing.ts'
 import { code24, isPlain, VERDICT } from './commands.ts'
 import { type Ability, can } from './firmware.ts'
 import type { Hub } from './index.ts'
@@ -23,6 +24,15 @@ const NEEDS: Record<number, Ability | undefined> = {
   11: 'select strobe',
   12: 'car radio',
 }
+
+const NAMES: Record<number, string> = { 0: 'Main relay', 10: 'Second relay', 11: 'Strobe', 12: 'Radio code' }
+
+export const nameOfOutput = (opcode: number) => NAMES[opcode] ?? `Remote button ${opcode}`
+
+export const showPulse = ({ opcode, ms, at, over }: Pulse): Row => ({
+  name: new Date(at).toLocaleTimeString('en-GB'),
+  says: `${nameOfOutput(opcode)}, ${ms} ms, over ${over === 'ble' ? 'Bluetooth' : 'the server'}`,
+})
 
 const within = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high)
 
@@ -68,7 +78,7 @@ export class Outputs implements Part {
         at: worldTime() + after,
         ...(radioCode && { radioCode }),
       })
-    this.#hub.gate.press(opcode)
+    for (const door of this.#hub.doors) door.press(opcode)
     return VERDICT.accepted
   }
 

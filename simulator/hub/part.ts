@@ -1,5 +1,6 @@
 import type { Characteristic, DeviceLink } from '../radio.ts'
 import type { TableKind } from '../tables.ts'
+import type { Row } from '../thing.ts'
 
 /** Whose command it is, and the way it came. */
 export interface Sender {
@@ -28,6 +29,8 @@ export interface Part {
   info?(): Record<string, string | number>
   /** Takes tables, or says why it doesn't. */
   tables?: Partial<Record<TableKind, (bytes: Uint8Array) => string | undefined>>
+  /** What a hand does to it at the page beside the phone. */
+  rows?(): Row[]
   linkClosed?(link: DeviceLink): void
   restarted?(): void
 }

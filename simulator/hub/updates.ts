@@ -144,14 +144,14 @@ export class SensorUpdates extends ImagePort {
   }
 
   protected begin({ manifest }: Arrival, refusal?: number): Status {
-    const { open, sensorFirmware } = this.hub.door.state
+    const { open, sensorFirmware } = this.hub.sensor.state
     this.#doorAtStart = open
     const error = refusal ?? (manifest[1]! < sensorFirmware ? SENSOR_IS_NEWER : 0)
     return { state: error ? REJECTED : WAITING, error }
   }
 
   protected override look() {
-    if (this.status.state === WAITING && this.hub.door.state.open !== this.#doorAtStart)
+    if (this.status.state === WAITING && this.hub.sensor.state.open !== this.#doorAtStart)
       this.status = { state: STREAMING, error: 0 }
     return this.status
   }
@@ -159,7 +159,7 @@ export class SensorUpdates extends ImagePort {
   protected end({ manifest, bytes }: Arrival): Status {
     const sensorFirmware = arrivedVersion(manifest, Uint8Array.from(bytes))
     if (sensorFirmware === undefined) return { state: REJECTED, error: UPDATE_ERROR.wrongImage }
-    this.hub.door.change({ sensorFirmware })
+    this.hub.sensor.change({ sensorFirmware })
     return { state: DONE, error: 0 }
   }
 }

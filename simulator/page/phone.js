@@ -1,10 +1,5 @@
 /** The phone of this page, which lives in the frame: what a person sees of it and does to it. */
-const byId = id => document.getElementById(id)
-const element = (tag, properties, ...children) => {
-  const made = Object.assign(document.createElement(tag), properties)
-  made.append(...children)
-  return made
-}
+import { byId, cards, drawArrived, drawList, element } from './draw.js'
 
 const TAGS = {
   'a sticker': () => '04A1B2C3D4E5F6',
@@ -25,10 +20,19 @@ byId('back').onclick = () => hand('pressBack')
 byId('home-key').onclick = () => hand('goHome')
 byId('close').onclick = () => hand('closeApp')
 byId('open-app').onclick = () => hand('openApp')
-byId('bluetooth').onchange = ({ target }) =>
-  hand('set', { bluetooth: target.checked ? 'PoweredOn' : 'PoweredOff' })
-byId('network').onchange = ({ target }) => hand('set', { online: target.checked })
+
+/** The phone's settings that are on or off, with their two values. */
+const SWITCHES = {
+  bluetooth: ['PoweredOn', 'PoweredOff'],
+  online: [true, false],
+  locationOn: [true, false],
+  nfc: ['on', 'off'],
+  nfcLaunch: ['yes', 'no'],
+}
+for (const [name, [on, off]] of Object.entries(SWITCHES))
+  byId(name).onchange = ({ target }) => hand('set', { [name]: target.checked ? on : off })
 byId('credential').onchange = ({ target }) => hand('set', { credential: target.value })
+
 byId('new-widget').onchange = ({ target }) => {
   hand('placeWidget', target.value)
   target.value = ''
@@ -43,7 +47,7 @@ for (const [name, uid] of Object.entries(TAGS))
   )
 const tagSays = byId('tags').appendChild(element('output', {}))
 
-const noticeCard = ({ id, title, body, isProgress, buttons }) =>
+cards.notice = ({ id, title, body, isProgress, buttons }) =>
   element(
     'li',
     {},
@@ -76,23 +80,15 @@ const widget = ({ buttons }) =>
     buttons.length ? '' : 'No door yet',
   )
 
-/** Draws a list anew only when it has changed, or a button would vanish under the mouse. */
-const drawn = {}
-function draw(id, items, draw) {
-  const state = JSON.stringify(items)
-  if (drawn[id] === state) return
-  drawn[id] = state
-  byId(id).replaceChildren(...items.map(draw))
-}
-
 addEventListener('message', ({ source, data }) => {
   if (source !== frame.contentWindow || !data.now) return
   byId('home').hidden = data.isAppInFront
-  draw('notices', data.notices, noticeCard)
-  byId('no-notices').hidden = data.notices.length > 0
-  draw('widgets', data.widgets, widget)
+  drawArrived(
+    'notices',
+    data.notices.map(notice => ({ kind: 'notice', ...notice })),
+  )
+  drawList(byId('widgets'), data.widgets, widget)
   tagSays.value = data.tagSays
-  byId('bluetooth').checked = data.now.bluetooth === 'PoweredOn'
-  byId('network').checked = data.now.online
+  for (const [name, [on]] of Object.entries(SWITCHES)) byId(name).checked = data.now[name] === on
   byId('credential').value = data.now.credential
 })

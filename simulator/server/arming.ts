@@ -50,7 +50,7 @@ export function armingFields(server: Server, device: Device, isOpen: boolean | n
   const arming = server.records.arming.get(device.id) ?? NOT_ARMED
   const { armed, hours, offUntil, alarmAt, bySchedule } = arming
   const hub = server.hubs.get(device.device_id)
-  const isHeard = hub?.isOnline && hub.door.heardAgeMs < SILENT_MS
+  const isHeard = hub?.isOnline && hub.sensor.heardAgeMs < SILENT_MS
   const { start, end } = nextChanges(hours, now)
   const isTime = withinHours(hours, now)
   const watched = outsideWatch(device, now)

@@ -36,7 +36,7 @@ export function deviceRecord(server: Server, account: Account, device: Device) {
     keypad_table_version: null,
     last_seen: heartbeat,
     last_heartbeat: heartbeat,
-    ...(door && hub?.isOnline && sensorTimes(hub.door, heartbeat)),
+    ...(door && hub?.isOnline && sensorTimes(hub.sensor, heartbeat)),
     door,
   }
 }

@@ -63,7 +63,7 @@ export function hear(server: Server, device: Device) {
   if (hub.firmware > device.ble_fw_version)
     logEvent(server, null, { event_type: 'ota_update', device: device.id })
   device.ble_fw_version = hub.firmware
-  const { open, paired, releasing } = hub.door.state
+  const { open, paired, releasing } = hub.sensor.state
   if (paired && !releasing) noteDoor(server, device, { open, source: 'lock', at: worldTime() })
   else server.records.doors.set(device.id, null)
 }

@@ -12,7 +12,7 @@ export interface ServerHub {
   }
   readonly hours: { readonly version: number }
   readonly network: { readonly heartbeatAt: number | null }
-  readonly door: {
+  readonly sensor: {
     readonly state: { open: boolean | null; paired: boolean; releasing: boolean; sensorFirmware: number }
     readonly heardAgeMs: number
   }

@@ -109,6 +109,11 @@ export class Server {
     for (const subject of SUBJECTS) subject.catchUp?.(this)
   }
 
+  /** What a person at the page beside the phone can do to it. */
+  rows() {
+    return SUBJECTS.flatMap(subject => subject.rows?.(this) ?? [])
+  }
+
   sendSms(message: Sms) {
     this.sms.push(message)
     this.#onSms?.(message)

@@ -1,4 +1,5 @@
 import type { Hono } from 'hono'
+import type { Row } from '../thing.ts'
 import type { Env } from './answers.ts'
 import type { Server } from './index.ts'
 
@@ -17,6 +18,8 @@ export interface Subject {
   requests?(app: App, server: Server): void
   /** Does what has fallen due by itself: before and after each request, and whenever a hub tells something. */
   catchUp?(server: Server): void
-  /** What a test in another process, or a person at the page beside the phone, can do to it (hands.ts). */
+  /** What a person at the page beside the phone can do to it. */
+  rows?(server: Server): Row[]
+  /** What a test in another process can do to it (hands.ts). */
   hands?: object
 }

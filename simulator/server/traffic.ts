@@ -1,7 +1,9 @@
 import type { MiddlewareHandler } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import type { Home } from '../home.ts'
+import type { Row } from '../thing.ts'
 import type { Env } from './answers.ts'
+import type { Server } from './index.ts'
 
 export interface SeenRequest {
   method: string
@@ -141,4 +143,11 @@ export const hands = {
   setServerOffline: ({ server }: Home, offline: boolean) => {
     server.offline = offline
   },
+}
+
+export function rows(server: Server): Row[] {
+  const use = (online: boolean) => {
+    server.offline = !online
+  }
+  return [{ name: 'Server', controls: [{ label: 'Online', value: !server.offline, use }] }]
 }

@@ -34,7 +34,7 @@ async function update(version = 4) {
 test('a sensor takes its firmware once the door has moved', async () => {
   setTimeout(() => hub.setDoor({ open: true }), 60_000)
   expect(await update()).toEqual({ end: 'done', phases: ['connecting', 'waking', 'sending', 'finalizing'] })
-  expect(hub.door.state.sensorFirmware).toBe(4)
+  expect(hub.sensor.state.sensorFirmware).toBe(4)
 })
 
 test('a door that never moves', async () => {

@@ -42,10 +42,10 @@ test('a gate stays open while somebody holds it, and closes a while after', asyn
   expect(shown()?.autoClose?.holding).toBe(true)
   expect(await answer).toBe(true)
   await seconds(120)
-  expect(hub.door.state.open).toBe(true)
+  expect(hub.sensor.state.open).toBe(true)
   expect(await hold(false)).toBe(true)
   await seconds(70)
-  expect(hub.door.state.open).toBe(false)
+  expect(hub.sensor.state.open).toBe(false)
 })
 
 test.each<{ fault: string; strikes?: Fault; closes?: true; told: string; holding: boolean }>([

@@ -1,6 +1,8 @@
+import { Door } from '../door.ts'
 import type { Home } from '../home.ts'
 import type { Characteristic } from '../radio.ts'
 import { SCOPE } from '../tables.ts'
+import type { Row } from '../thing.ts'
 import { isPlain, VERDICT } from './commands.ts'
 import { can } from './firmware.ts'
 import { GATT } from './gatt.ts'
@@ -11,7 +13,7 @@ const PAIR = 5
 const RELEASE = 6
 const HOUR_MS = 3_600_000
 
-/** What a hub knows of its door. */
+/** What a hub knows of the door on which its sensor sits. */
 export interface DoorState {
   /** Null while the hub can't tell. */
   open: boolean | null
@@ -30,7 +32,7 @@ const SEARCH_MS = 120_000
 /** The phone still hears the answer before the hub restarts. */
 const RESTART_AFTER_MS = 500
 
-/** The sensor of a hub's door: how it is paired and let go, and what the hub has heard from it. */
+/** The sensor on one of the hub's doors: how it is paired and let go, and what the hub has heard from it. */
 export class DoorSensor implements Part {
   readonly #hub: Hub
   state: Readonly<DoorState> = {
@@ -41,8 +43,8 @@ export class DoorSensor implements Part {
     batteryMv: 2950,
     sensorFirmware: 3,
   }
-  /** Where the door stands, whether or not the hub knows it. */
-  isOpen = false
+  #door!: Door
+  #leaveDoor = () => {}
   /** The door moves, and the hub hears nothing. */
   isFlat = false
   /** What the hub has counted of its sensor; the epoch changes with every pairing. */
@@ -55,6 +57,22 @@ export class DoorSensor implements Part {
 
   constructor(hub: Hub) {
     this.#hub = hub
+    this.door = new Door('Entrance')
+  }
+
+  /** The door on which it sits. */
+  get door() {
+    return this.#door
+  }
+
+  set door(door: Door) {
+    this.#leaveDoor()
+    this.#door = door
+    this.#leaveDoor = door.moved.subscribe(() => {
+      if (door.isOpen) this.#seen.opens++
+      this.#report()
+      this.#tell()
+    })
   }
 
   change({ open, ...change }: Partial<DoorState>) {
@@ -64,19 +82,21 @@ export class DoorSensor implements Part {
     }
     if (change.paired === false) this.state = { ...this.state, open: null }
     this.state = { ...this.state, ...change }
-    if (typeof open === 'boolean') this.#move(open)
+    if (typeof open === 'boolean' && open !== this.door.isOpen) {
+      this.door.isOpen = open
+      return
+    }
+    if (typeof open === 'boolean') this.#report()
     this.#tell()
   }
 
   /** Only a sensor tells a hub of the door. One that is to be let go hears of it now. */
-  #move(open: boolean) {
+  #report() {
     const { paired, releasing } = this.state
-    if (open && !this.isOpen) this.#seen.opens++
-    this.isOpen = open
     if (this.isFlat) return
     if (releasing) this.state = { ...this.state, releasing: false }
     if (!paired) return
-    this.state = { ...this.state, open }
+    this.state = { ...this.state, open: this.door.isOpen }
     this.#seen.frames++
     this.#seen.heardAt = performance.now()
     this.#seen.sinceStart = true
@@ -112,7 +132,7 @@ export class DoorSensor implements Part {
 
   #take() {
     this.#searchesUntil = 0
-    this.change({ paired: true, candidate: false, releasing: false, open: this.isOpen })
+    this.change({ paired: true, candidate: false, releasing: false, open: this.door.isOpen })
   }
 
   #pair() {
@@ -172,6 +192,29 @@ export class DoorSensor implements Part {
         (paired || releasing) && { s: [frames, 0, 0, age, batteryMv, opens, 0, 0, 0, epoch].join('.') }),
     }
   }
+
+  rows(): Row[] {
+    const { paired } = this.state
+    const turn = (key: 'isSilent' | 'isFlat') => (on: boolean) => {
+      this[key] = on
+    }
+    const controls = paired
+      ? [
+          { label: 'Silent', value: this.isSilent, use: turn('isSilent') },
+          { label: 'Flat', value: this.isFlat, use: turn('isFlat') },
+        ]
+      : [{ label: 'Switch on a new one', use: () => this.switchOn() }]
+    return [{ name: 'Sensor', says: paired ? `on ${this.door.name}` : '', controls }]
+  }
+
+  /** As if it had sent nothing since the morning; the next movement ends it, too. */
+  get isSilent() {
+    return this.silentMs !== null
+  }
+
+  set isSilent(silent: boolean) {
+    this.silentMs = silent ? 8 * HOUR_MS : null
+  }
 }
 
 const configures = (bytes: Uint8Array, run: Command['run']): Command | undefined =>
@@ -179,12 +222,11 @@ const configures = (bytes: Uint8Array, run: Command['run']): Command | undefined
 
 export const hands = {
   moveDoor: ({ world }: Home, id: string, open: boolean) => world.hub(id).setDoor({ open }),
-  /** As if its sensor had sent nothing since the morning; the next movement ends it, too. */
   silenceSensor: ({ world }: Home, id: string, silent: boolean) => {
-    world.hub(id).door.silentMs = silent ? 8 * HOUR_MS : null
+    world.hub(id).sensor.isSilent = silent
   },
   flattenSensor: ({ world }: Home, id: string, flat: boolean) => {
-    world.hub(id).door.isFlat = flat
+    world.hub(id).sensor.isFlat = flat
   },
-  switchOnSensor: ({ world }: Home, id: string) => world.hub(id).door.switchOn(),
+  switchOnSensor: ({ world }: Home, id: string) => world.hub(id).sensor.switchOn(),
 }
