@@ -108,6 +108,33 @@ test('a hub never takes the link from another', async () => {
   expect(releasedToo).toHaveBeenCalledOnce()
 })
 
+test('who insists gets the link, whoever has it, and also right after it was dropped', async () => {
+  const app = await startApp()
+  const [a, b] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
+  world.radio.times = LINK_TIMES.realistic
+  const open = async (hubId: string) => {
+    const isOpen = app.prewarm(hubId, { insists: true })
+    await seconds(5)
+    return isOpen
+  }
+  expect(await open(a.id)).toBe(true)
+  const loan = await app.borrowWarm(a.id)
+  setTimeout(() => app.returnWarm(loan!, true), 500)
+  expect(await open(b.id)).toBe(true)
+
+  phone.fault('disconnect', 'late before', { ms: 700 })
+  app.dropWarm()
+  expect(await open(b.id)).toBe(true)
+
+  app.dropWarm()
+  app.forgetDevice(b.id)
+  phone.fault('adapter state', 'late before', { ms: 300 })
+  void app.prewarm(b.id)
+  await seconds(0.1)
+  app.dropWarm()
+  expect(await open(b.id)).toBe(true)
+})
+
 test('the link lives 12 seconds after its last use', async () => {
   const app = await startApp()
   // Firmware without a door value, which would keep the link in use.

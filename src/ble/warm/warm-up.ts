@@ -5,6 +5,7 @@ import { disconnectDevice, openLock, refusedForFwUpdate } from '../connect/conne
 import { isConservativePhone } from '../connect/conservative-phone'
 import { hubCharacteristics } from '../connect/gatt-steps'
 import { suspendScan } from '../radio/scan-slot'
+import { waitBriefly } from '../radio/with-timeout'
 import { isUnlocking } from '../unlock/unlocking'
 import { attachDoorFeed } from './door-feed'
 import { refreshInfo, reportFw } from './hub-report'
@@ -32,6 +33,8 @@ export interface PrewarmOptions {
   cmd?: Uint8Array
   /** Only connects to the remembered address; never scans. */
   directOnly?: boolean
+  /** A page needs this hub now: another hub's link ends for it. Else a warm-up gives way to every other connection. */
+  insists?: boolean
 }
 
 /** Links of a conservative phone grow unreliable with age. */
@@ -65,8 +68,18 @@ export function dropWarm(): void {
   endWarm()
 }
 
+async function dropOthers(hubId: string) {
+  const link = anyWarmLink()
+  const isOther = (other?: { hubId: string }) => other !== undefined && !sameHub(other.hubId, hubId)
+  if (!isOther(link) && !isOther(warming)) return
+  dropWarm()
+  // Whatever it is used for comes to its end first.
+  if (link?.busy) await waitBriefly(link.busy.ended)
+}
+
 /** Opens the warm link to a hub, or keeps the one that is open. Answers whether there is one; never fails. */
 export async function prewarm(hubId: string, options: PrewarmOptions = {}): Promise<boolean> {
+  if (options.insists) await dropOthers(hubId)
   const link = (await ensureWarm(hubId, options)) ? warmLinkTo(hubId) : undefined
   if (link && options.onReleased) link.releaseListeners.add(options.onReleased)
   else safely(() => options.onReleased?.())
@@ -76,7 +89,10 @@ export async function prewarm(hubId: string, options: PrewarmOptions = {}): Prom
 /** Answers whether it is worth looking for the link: one hub never takes the link from another. */
 function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<boolean> {
   if (refusedForFwUpdate(hubId)) return false
+  const isGivenUp = warming?.search.signal.aborted
   const running = joinWarmUp(hubId)
+  // Who gave it up has also ended its search.
+  if (running && isGivenUp) return running.then(isOpen => isOpen || ensureWarm(hubId, options))
   if (running || isWarming()) return running ?? false
   if (anyWarmLink()) {
     keepWarm(hubId)
@@ -97,12 +113,13 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
 
 async function openWarm(
   hubId: string,
-  { directOnly, onRssi, presign, cmd }: PrewarmOptions,
+  { directOnly, insists, onRssi, presign, cmd }: PrewarmOptions,
   signal: AbortSignal,
   isDropped: () => boolean,
 ) {
   const conservative = await isConservativePhone()
-  const device = await openLock(hubId, undefined, { directOnly, conservative, signal })
+  const manner = { directOnly, waitForOthers: insists, conservative, signal }
+  const device = await openLock(hubId, undefined, manner)
   if (anyWarmLink() || isDropped() || appState.current() === 'background') {
     disconnectDevice(device).catch(() => {})
     return false
