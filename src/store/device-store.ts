@@ -13,9 +13,14 @@ import { doors } from './device/doors/doors'
 import { parkingSetups } from './device/doors/parking-setups'
 import { sensors } from './device/doors/sensors'
 import { allowlists } from './device/hubs/allowlists'
+import { changes } from './device/hubs/changes'
+import { claim } from './device/hubs/claim'
 import { firmware } from './device/hubs/firmware'
 import { hubInfo } from './device/hubs/hub-info'
+import { radioCodes } from './device/hubs/radio-codes'
+import { removal } from './device/hubs/removal'
 import { signal } from './device/hubs/signal'
+import { wifi } from './device/hubs/wifi'
 import { activity } from './device/load/activity'
 import { load } from './device/load/load'
 import { restore } from './device/load/restore'
@@ -47,6 +52,11 @@ const SLICES = [
   arming,
   autoClose,
   parkingSetups,
+  claim,
+  changes,
+  removal,
+  wifi,
+  radioCodes,
   people,
   phone,
 ]

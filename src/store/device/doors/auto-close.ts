@@ -5,9 +5,16 @@ import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { withAutoClose } from '@/model/doors/auto-close-rules'
 import { autoCloseFromDto } from '@/model/records/device-mapping'
 import type { AutoCloseInfo } from '@/model/records/endpoint'
+import { orElse, send } from '../base/send'
 import type { Slice } from '../base/slice'
 
 export interface AutoCloseActions {
+  /** Whether the server closes the gate, and after how many seconds. True once it has agreed; else a toast told why. */
+  setAutoClose(
+    moduleId: string,
+    endpointId: number,
+    setting: { enabled: boolean; secs?: number },
+  ): Promise<boolean>
   /** Keeps a gate open that closes by itself; true when the server agreed. */
   holdAutoClose(moduleId: string, endpointId: number, holding: boolean): Promise<boolean>
 }
@@ -17,7 +24,23 @@ const CONFLICT = 409
 /** Gates that the server closes after a while. */
 export const autoClose: Slice<object, AutoCloseActions> = {
   initial: {},
-  actions: (set, get) => ({
+  actions: (set, get, store) => ({
+    async setAutoClose(moduleId, endpointId, setting) {
+      const module = get().modules.find(({ id }) => id === moduleId)
+      if (!module) return false
+      const request = devicesAPI.setAutoClose(module.deviceId, endpointId, setting)
+      const sent = await send(store, request, orElse('autoClose.saveFailed'))
+      if (!sent) return false
+      const told = sent.data?.auto_close
+      const { enabled, secs } = setting
+      const news = told
+        ? autoCloseFromDto(told)
+        : { enabled, ...(secs !== undefined && { secs }), ...(!enabled && { holding: false }) }
+      set(({ modules }) => ({ modules: withAutoClose(modules, moduleId, endpointId, news) }))
+      void get().reloadAfterChange()
+      return true
+    },
+
     async holdAutoClose(moduleId, endpointId, holding) {
       const module = get().modules.find(({ id }) => id === moduleId)
       if (!module) return false

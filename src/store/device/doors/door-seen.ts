@@ -2,6 +2,7 @@ import { confirmUnlockLog, sendDoorChange } from '@/ble/ble-index'
 import { reportDoor } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { savedRecord } from '@/lib/saved-record'
+import { waitWithin } from '@/lib/wait-within'
 import type { DoorObservation, ServerDoor } from '@/model/door-state/door-observation'
 import { shouldReportDoor } from '@/model/door-state/door-poll'
 import { POSITION_FRESH_MS } from '@/model/door-state/door-position'
@@ -34,6 +35,8 @@ export interface DoorSeenActions {
   _onDoorSeen(hubId: string, reading: Partial<DoorReading> | null, live: boolean): void
   /** Home is shown: the doors with sensors are awaited. */
   expectDoorRefresh(): void
+  /** Whether it is known where the hub's door stands, after waiting for that for up to `ms`. */
+  waitForDoorReading(hubId: string, ms: number): Promise<boolean>
 }
 
 const savedPaired = savedRecord('zemi-door-paired', stored =>
@@ -131,6 +134,19 @@ export const doorSeen: Slice<DoorSeenState, DoorSeenActions> = {
         armDoorPending(store, hub)
       }
       set({ deviceDoor: doors })
+    },
+
+    async waitForDoorReading(hubId, ms) {
+      const hub = hubKeyOf(hubId)
+      const isRead = () => get().deviceDoor[hub]?.open != null
+      if (isRead()) return true
+      let stop = () => {}
+      const reading = new Promise<void>(resolve => {
+        stop = store.subscribe(() => isRead() && resolve())
+      })
+      const { completed } = await waitWithin(reading, ms)
+      stop()
+      return completed
     },
   }),
 
