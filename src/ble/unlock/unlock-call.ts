@@ -1,7 +1,12 @@
 import type { SignContext } from '@/core/keys/unlock-key'
 import { deadlineIn } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
-import { type Allowlist, PRE_WRITE_TIMEOUT_MS, type VerdictCode } from '@/protocol/lock-protocol'
+import {
+  type Allowlist,
+  type DoorReading,
+  PRE_WRITE_TIMEOUT_MS,
+  type VerdictCode,
+} from '@/protocol/lock-protocol'
 import type { BlePhase } from '../connect/connections'
 import { ProximityError } from '../radio/proximity-error'
 
@@ -16,6 +21,8 @@ export interface BleUnlockOptions extends Signer {
   allowlist?: Allowlist
   /** Verdicts besides "accepted" that mean success for this command. */
   softCodes?: readonly VerdictCode[]
+  /** Told where the hub's sensor sees the door, before the command goes out. */
+  onDoor?: (reading: DoorReading) => void
   /** Asked right before every write; false, or a failure, refuses it. */
   authorize?: () => boolean
   /** After an accepted command the connection stays open as the warm link. */

@@ -5,8 +5,12 @@ import {
   BLE_RESULT_SENSOR_SEARCHING,
   BLE_RESULT_UNPAIR_PENDING,
   buildUnlockPayload,
+  DOOR_UUID,
+  type DoorReading,
   messageToSign,
   NONCE_UUID,
+  parseDoorValue,
+  parseInfoDoor,
   parseInfoVersion,
   RESULT_ACCEPTED,
   RESULT_BUSY,
@@ -75,6 +79,8 @@ async function exchange(
     await pushAllowlistIfNewer(device, options.allowlist, hubId, { info })
   }
 
+  if (options.onDoor) options.onDoor(await readDoor(device))
+
   const write = (payload: string) => writeUnlockPayload(device, payload, contract.policy, call)
   async function attemptUnlock({ publicKeyRaw, sign }: Signer) {
     const nonce = await readBytes(device, NONCE_UUID)
@@ -93,6 +99,12 @@ async function exchange(
   }
   return successOf(verdict, call)
 }
+
+/** Older firmware tells of its door in the info text only. */
+const readDoor = (device: BleDevice): Promise<DoorReading> =>
+  readBytes(device, DOOR_UUID).then(parseDoorValue, async () => ({
+    open: parseInfoDoor(await refreshInfo(device)) ?? null,
+  }))
 
 /** The hub doesn't know the account's key: brings it a list that has the key. Answers who signs from now on. */
 async function repairKey(device: BleDevice, hubId: string, { options }: UnlockCall): Promise<Signer> {

@@ -54,7 +54,7 @@ export function NearUnlockPrompt() {
             icon="car"
             label={t('garage.title')}
             color={okCtl}
-            onPress={() => answer(store => store.endpointAction(module.id, gate, 'open'))}
+            onPress={() => answer(store => store.endpointAction(module.id, gate, 'open', { isNear: true }))}
           />
         )}
       </View>

@@ -95,9 +95,12 @@ test('a hub that comes back with its power opens for nobody', async () => {
   await seconds(60)
   expect(moves(BUILDING)).toEqual([0])
   expect(store.getState().bleRssi['4']).toMatchObject({ rssi: -60 })
-  // Who drives off and comes back with the app in sight is heard from afar first.
-  home.world.hub(BUILDING).rssi = null
+  // In the next room the hub sounds far, and its own people would hear their front door open.
+  home.world.hub(BUILDING).rssi = -78
   await seconds(600)
+  await approach(BUILDING)
+  expect(moves(BUILDING)).toEqual([0])
+  await beAway(6)
   await approach(BUILDING)
   expect(moves(BUILDING)).toEqual([0, 0])
 })
@@ -123,8 +126,7 @@ test('nothing opens in the background, behind the app lock, while something is m
   // Who chooses the mode beside the door has not come to it.
   settings.getState().setBleMode('auto')
   expect(await near()).toBe(0)
-  home.world.hub(BUILDING).rssi = -90
-  await seconds(5)
+  await beAway(10)
   expect(await near()).toBe(1)
   stop()
   await beAway(10)
@@ -233,14 +235,36 @@ test.each<[string, number, (app: Awaited<ReturnType<typeof startApp>>) => Promis
 test('a gate that opens by another road while the app is about to open it gets one press', async () => {
   home.world.hub(GARAGE).setDoor({ paired: false })
   await startApp('garage')
-  const answer = home.server.hold('GET /devices/5/nonce/')
-  await approach(GARAGE)
+  phone.fault('connect', 'late after', { ms: 3000 })
+  home.world.hub(GARAGE).rssi = -60
+  await seconds(2)
   await phone.nativeUnlock.press(GATE)
-  expect(moves(GARAGE)).toEqual([1])
-  await seconds(4)
-  answer()
   await seconds(60)
   expect(moves(GARAGE)).toEqual([1])
+})
+
+test('what only sends the name of a hub far away opens nothing through the server', async () => {
+  await startApp('garage')
+  phone.fault('connect', 'fail before', { times: 9 })
+  await approach(GARAGE)
+  await seconds(20)
+  expect(moves(GARAGE)).toEqual([])
+})
+
+test.each([
+  { by: 'its own remote', hasSensor: true },
+  { by: 'somebody else', hasSensor: false },
+])('a gate that $by has opened since the last news is not closed on the car', async ({ hasSensor }) => {
+  const garage = home.world.hub(GARAGE)
+  garage.setDoor({ paired: hasSensor })
+  await startApp('garage')
+  const { accounts, devices } = home.server.records
+  if (hasSensor) garage.setDoor({ open: true })
+  else logOpening(home.server, accounts[1]!, devices[1]!, { method: 'ble', endpoint: 52, target: 'garage' })
+  await approach(GARAGE)
+  garage.setDoor({ open: false })
+  await seconds(60)
+  expect(moves(GARAGE)).toEqual([])
 })
 
 test('a gate waits for the news whether somebody else has just opened it, and is then left alone', async () => {

@@ -3,13 +3,15 @@ import { keepScanning } from '@/ble/ble-link'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { inServerTime } from '@/core/session/server-clock'
 import { onChange } from '@/lib/on-change'
+import { waitWithin } from '@/lib/wait-within'
+import { hasDoorContact } from '@/model/door-state/door-position'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import { isToggleDoor } from '@/model/doors/door-buttons'
 import { endpointRecency } from '@/model/doors/tile-order'
 import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, hubKeyOf, type Module } from '@/model/records/module'
 import { appState, type Unsubscribe } from '@/platform'
-import { bleNameFor } from '@/protocol/lock-protocol'
+import { bleNameFor, type DoorReading } from '@/protocol/lock-protocol'
 import { isFwUpdatingHub } from '@/settings/fw-screen-state'
 import { moduleRssiThreshold, useSettings } from '@/settings/settings-store'
 import type { UnlockOutcome } from '@/store/device/base/unlock-types'
@@ -21,6 +23,8 @@ import { stopGeofence } from './home-geofence'
 import { VISIT_MS, Visits } from './visits'
 
 const REATTEMPT_MS = 30_000
+/** Whoever stands before a gate waits no longer for the server's news. */
+const NEWS_WAIT_MS = 5000
 
 /** Opens a door when somebody who wants that arrives. */
 export function useAutoUnlock(): void {
@@ -61,7 +65,7 @@ export function startAutoUnlock(): Unsubscribe {
   }
 
   function noteSetUp(hubs = useStore.getState().modules) {
-    for (const { id } of hubs) visits.setUp(id, Date.now())
+    for (const { id } of hubs) visits.setUp(id)
   }
 
   /** Who has left without an answer is no longer there, and the other doors wait for it. */
@@ -97,12 +101,12 @@ export function startAutoUnlock(): Unsubscribe {
     // Who else has opened a gate is told at the end of a load.
     if (loading && doors.some(isToggleDoor)) return
     lastTriedAt.set(id, now)
-    if (needNoOpening(module, doors, now)) visits.begin(id, now)
+    if (needNoOpening(module, doors, now)) visits.begin(id)
     else if (doors.length > 0) {
       isBusy = true
       try {
         const outcome = await (doors.length > 1 ? askWhich(id) : open(module, doors[0]!))
-        if (outcome !== 'not-sent') visits.begin(id, Date.now())
+        if (outcome !== 'not-sent') visits.begin(id)
       } finally {
         isBusy = false
       }
@@ -128,9 +132,8 @@ export function startAutoUnlock(): Unsubscribe {
     }),
     appState.subscribe(state => {
       if (state !== 'active') return visits.leaveApp()
-      const now = Date.now()
-      visits.returnToApp(now)
-      withdrawOldPrompt(now)
+      visits.returnToApp()
+      withdrawOldPrompt(Date.now())
     }),
   ]
   return () => {
@@ -173,15 +176,34 @@ function mayStandOpen(module: Module, door: Endpoint, now: number) {
   return openedAt !== undefined && Math.abs(inServerTime(now) - openedAt) < VISIT_MS
 }
 
+/**
+ * Over Bluetooth only: a radio name proves nothing, and the server would open from afar for any device that sends it.
+ */
 async function open(module: Module, door: Endpoint): Promise<UnlockOutcome> {
-  const { endpointAction, _bleUnlock } = useStore.getState()
+  const { endpointAction, _bleUnlock, reloadAfterChange } = useStore.getState()
+  const isToggle = isToggleDoor(door)
+  // Only the server knows that somebody else has opened a gate without a sensor while this app was on the screen.
+  if (isToggle && livePosition(module, door, Date.now()) !== 'closed')
+    await waitWithin(reloadAfterChange(), NEWS_WAIT_MS)
+
+  let seen: DoorReading | undefined
+  let isNeedless = false
   // The command takes seconds to get there. Meanwhile a widget or a hold may open the door.
-  const authorize = () => isInFront() && !needNoOpening(module, [door], Date.now())
+  const authorize = () => {
+    const mayBeOpen = seen !== undefined && seen.paired !== false && seen.open !== false
+    isNeedless ||= mayBeOpen || needNoOpening(module, [door], Date.now())
+    return isInFront() && !isNeedless
+  }
   const outcome = await (door.kind === 'parking'
-    ? endpointAction(module.id, door, 'open', { authorize })
+    ? endpointAction(module.id, door, 'open', {
+        isNear: true,
+        authorize,
+        // A gate that its own remote has just opened would close on the car.
+        onDoor: isToggle && hasDoorContact(door) ? reading => (seen = reading) : undefined,
+      })
     : _bleUnlock(module.id, { authorize }))
   // The phone went into a pocket on the way. Its owner still stands before a closed door.
-  return outcome === 'cancelled' ? 'not-sent' : outcome
+  return outcome === 'cancelled' && !isNeedless ? 'not-sent' : outcome
 }
 
 const isInFront = () => appState.current() === 'active' && useAppUnlocked.getState().unlocked

@@ -1,5 +1,5 @@
 import type { Module } from '@/model/records/module'
-import type { RemoteAction, VerdictCode } from '@/protocol/lock-protocol'
+import type { DoorReading, RemoteAction, VerdictCode } from '@/protocol/lock-protocol'
 
 /** What a command does: decides its cooldown, what the tiles show and which records are written. */
 export type CommandKind = 'open' | 'close' | 'pulse' | 'sensor' | 'config'
@@ -30,6 +30,8 @@ export interface UnlockOptions {
   onCode?(verdict: VerdictCode): void
   /** Asked at the start and again right before the write; false stops the command. */
   authorize?(): boolean
+  /** Over Bluetooth: told where the hub's sensor sees the door, read over the same link right before the command. */
+  onDoor?(reading: DoorReading): void
   /** The caller shows the result itself. */
   feedback?: 'inline'
   quietUnknown?: boolean

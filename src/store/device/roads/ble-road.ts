@@ -164,6 +164,7 @@ async function exchange(attempt: Attempt): Promise<End> {
       cmd,
       allowlist,
       softCodes: options.softCodes,
+      onDoor: options.onDoor,
       authorize() {
         attempt.stopped = whyStop(attempt)
         return attempt.stopped === undefined

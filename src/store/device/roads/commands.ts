@@ -28,6 +28,11 @@ export interface CommandsState {
   unlockCooldownUntil: number
 }
 
+interface GateOptions extends Pick<UnlockOptions, 'authorize' | 'onDoor'> {
+  /** For whoever is taken to stand before the gate: only its hub's own radio proves that. */
+  isNear?: boolean
+}
+
 export interface CommandsActions {
   /** The hold on a hub's main tile. */
   toggleLock(moduleId: string, endpointId?: number, endpointKey?: string): Promise<void>
@@ -35,7 +40,7 @@ export interface CommandsActions {
     moduleId: string,
     endpoint: Endpoint,
     kind: 'open' | 'close',
-    options?: Pick<UnlockOptions, 'authorize'>,
+    options?: GateOptions,
   ): Promise<UnlockOutcome>
   pressDoorButton(moduleId: string, endpoint: Endpoint, button: RemoteAction): Promise<UnlockOutcome>
   /** One test pulse, or several. */
@@ -68,14 +73,15 @@ export const commands: Slice<CommandsState, CommandsActions> = {
         else refuse(store, door ? 'scope.noDoorAccess' : 'scope.noGarageAccess')
       },
 
-      async endpointAction(moduleId, endpoint, kind, options) {
+      async endpointAction(moduleId, endpoint, kind, { isNear, ...options } = {}) {
         const module = moduleOf(moduleId)
         if (!module) return 'rejected'
         if (endpoint.kind === 'car') return driveCar(store, module, endpoint, kind)
         if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
         const cmd = gateCommand(module, endpoint, kind)
         if (!cmd) return 'rejected'
-        return get()._adaptiveUnlock(moduleId, {
+        const { _bleUnlock, _adaptiveUnlock } = get()
+        return (isNear ? _bleUnlock : _adaptiveUnlock)(moduleId, {
           ...gateOf(endpoint),
           cmd: onceTold(endpoint, cmd, (now, gate) => gateCommand(now, gate, kind)),
           kind,
