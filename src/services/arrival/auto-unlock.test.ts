@@ -243,6 +243,20 @@ test('a gate that opens by another road while the app is about to open it gets o
   expect(moves(GARAGE)).toEqual([1])
 })
 
+test('a gate is left alone when the app ends before the hub has answered a hold, and starts beside it', async () => {
+  home.world.hub(GARAGE).setDoor({ paired: false })
+  const { openGate } = await startApp('garage')
+  home.world.hub(GARAGE).network.state = 2
+  home.world.hub(GARAGE).rssi = -75
+  phone.fault('write 0003', 'hang after')
+  void openGate()
+  await seconds(3)
+  await startApp('garage')
+  await approach(GARAGE)
+  await seconds(60)
+  expect(moves(GARAGE)).toEqual([1])
+})
+
 test('what only sends the name of a hub far away opens nothing through the server', async () => {
   await startApp('garage')
   phone.fault('connect', 'fail before', { times: 9 })

@@ -1,20 +1,30 @@
 import type { HoldHandlers } from '@/components/device/tile/tile-props'
-import { tileButtons } from '@/model/doors/door-buttons'
+import { tr } from '@/i18n/i18n'
+import type { DoorPosition } from '@/model/door-state/door-position'
+import { isToggleDoor, tileButtons } from '@/model/doors/door-buttons'
 import { doorChannel, hasHold } from '@/model/doors/door-channel'
 import { buttonCommand, holdCommand } from '@/model/doors/door-commands'
 import { holdKind } from '@/model/doors/gate-hold'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
 import { MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
+import { useSettings } from '@/settings/settings-store'
+import type { UnlockOutcome } from '@/store/device/roads/unlock-types'
 import { useStore } from '@/store/device-store'
-import { doorNow } from '@/store/door-now'
+import { doorNow, livePosition } from '@/store/door-now'
 import { warmAtTouch } from './near-link'
 
 /** A decision older than this was for a touch that ended without a hold. */
 const HOLD_LASTS_MS = 2000
 
 /** What the touch has decided, for the end of the hold: in between the door may move and the tile be drawn anew. */
-const decided = new Map<string, { kind: 'open' | 'close'; at: number }>()
+const decided = new Map<string, Decision & { at: number }>()
+
+interface Decision {
+  kind: 'open' | 'close'
+  /** Where the person saw the door. */
+  position: DoorPosition
+}
 
 /** What a hold would do now. */
 function likelyKind(module: Module, endpoint: Endpoint): 'open' | 'close' {
@@ -31,39 +41,61 @@ export function likelyCommand(module: Module): Uint8Array | undefined {
   return endpoint && holdCommand(module, endpoint, likelyKind(module, endpoint))
 }
 
-function decide(module: Module, endpoint: Endpoint): 'open' | 'close' {
-  const kind = likelyKind(module, endpoint)
-  decided.set(endpoint.id, { kind, at: performance.now() })
-  return kind
+function decide(module: Module, endpoint: Endpoint): Decision {
+  return { kind: likelyKind(module, endpoint), position: livePosition(module, endpoint, Date.now()) }
 }
 
 /** Who can't hold has no touch-down: then it is decided now. */
-function decision(module: Module, endpoint: Endpoint): 'open' | 'close' {
+function decision(module: Module, endpoint: Endpoint): Decision {
   const touched = decided.get(endpoint.id)
   decided.delete(endpoint.id)
-  const isOfThisHold = touched && performance.now() - touched.at < HOLD_LASTS_MS
-  return isOfThisHold ? touched.kind : likelyKind(module, endpoint)
+  return touched && performance.now() - touched.at < HOLD_LASTS_MS ? touched : decide(module, endpoint)
+}
+
+/**
+ * Asked right before a gate's one button is pressed. Where somebody else has moved the gate since the touch, the press
+ * would undo what the person wants.
+ */
+function isStillWanted(module: Module, gate: Endpoint, { position }: Decision): boolean {
+  const now = livePosition(module, gate, Date.now())
+  if (!isToggleDoor(gate) || position === 'unknown' || now === 'unknown' || now === position) return true
+  useStore.getState().showToast(tr(`toast.already.${now}`, { name: gate.label }))
+  return false
+}
+
+/** Whoever has opened a door by a hold needs no more words for it. */
+async function hold(command: Promise<UnlockOutcome>) {
+  if ((await command) === 'accepted') useSettings.getState().setHoldLearned()
 }
 
 export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
   const { toggleLock, endpointAction, pressDoorButton } = useStore.getState()
   const warm = (cmd?: Uint8Array) => warmAtTouch(module, cmd)
   return {
-    onHoldStart: () => warm(holdCommand(module, endpoint, decide(module, endpoint))),
+    onHoldStart() {
+      const touched = decide(module, endpoint)
+      decided.set(endpoint.id, { ...touched, at: performance.now() })
+      warm(holdCommand(module, endpoint, touched.kind))
+    },
     onOpen() {
       if (!hasHold(endpoint)) return
-      if (endpoint.kind !== 'car' && endpoint.action === MAIN_RELAY_ACTION)
-        void toggleLock(module.id, endpoint.endpointId > 0 ? endpoint.endpointId : undefined, endpoint.id)
-      else void endpointAction(module.id, endpoint, decision(module, endpoint))
+      if (endpoint.kind !== 'car' && endpoint.action === MAIN_RELAY_ACTION) {
+        const endpointId = endpoint.endpointId > 0 ? endpoint.endpointId : undefined
+        void hold(toggleLock(module.id, endpointId, endpoint.id))
+        return
+      }
+      const wish = decision(module, endpoint)
+      const authorize = () => isStillWanted(module, endpoint, wish)
+      void hold(endpointAction(module.id, endpoint, wish.kind, { authorize }))
     },
     ...(endpoint.kind === 'car' && {
       onLockHoldStart: () => warm(holdCommand(module, endpoint, 'close')),
-      onLock: () => void endpointAction(module.id, endpoint, 'close'),
+      onLock: () => void hold(endpointAction(module.id, endpoint, 'close')),
     }),
     ...(tileButtons(endpoint).length > 0 && {
       onButtonHoldStart: button =>
         warm(module.myCanGarage ? buttonCommand(module, endpoint, button) : undefined),
-      onButton: button => void pressDoorButton(module.id, endpoint, button),
+      onButton: button => void hold(pressDoorButton(module.id, endpoint, button)),
     }),
   }
 }

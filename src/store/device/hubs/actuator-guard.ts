@@ -1,9 +1,12 @@
 import { holdOtaReload } from '@/core/update-policy'
+import { stopwatch } from '@/lib/deadline'
 import { type HubKey, hubKeyOf } from '@/model/records/module'
 
 interface Busy {
-  /** By the clock that nobody sets. */
-  until: number
+  /** Without an end while a command runs. */
+  ms: number
+  /** Since then. It counts the time that the phone sleeps, too. */
+  age(): number
   /** The guard lives in memory: a reload of the app in between would lift it. */
   letReload(): void
 }
@@ -14,7 +17,7 @@ const busy = new Map<HubKey, Busy>()
 /** Takes the hub for one command, without an end until `finishActuator`; false while another has it. */
 export function tryAcquireActuator(hub: HubKey): boolean {
   if (remainingActuatorMs(hub) > 0) return false
-  busy.set(hub, { until: Number.POSITIVE_INFINITY, letReload: holdOtaReload('unlock') })
+  busy.set(hub, { ms: Number.POSITIVE_INFINITY, age: stopwatch(), letReload: holdOtaReload('unlock') })
   return true
 }
 
@@ -23,7 +26,7 @@ export function finishActuator(hub: HubKey, ms = 0): void {
   const held = busy.get(hub)
   if (!held) return
   if (ms > 0) {
-    busy.set(hub, { ...held, until: performance.now() + ms })
+    busy.set(hub, { ...held, ms, age: stopwatch() })
     setTimeout(held.letReload, ms)
   } else {
     busy.delete(hub)
@@ -32,5 +35,7 @@ export function finishActuator(hub: HubKey, ms = 0): void {
 }
 
 /** 0 for a free hub, without an end while a command runs. */
-export const remainingActuatorMs = (hubId: string) =>
-  Math.max(0, (busy.get(hubKeyOf(hubId))?.until ?? 0) - performance.now())
+export function remainingActuatorMs(hubId: string): number {
+  const held = busy.get(hubKeyOf(hubId))
+  return held ? Math.max(0, held.ms - held.age()) : 0
+}

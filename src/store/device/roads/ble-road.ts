@@ -140,7 +140,7 @@ async function send(attempt: Attempt): Promise<UnlockOutcome> {
     return end.outcome
   } finally {
     finishActuator(hub, guardMs)
-    if (guardMs > 0) noteCommand(attempt.module.id, attempt.garage)
+    if (guardMs === 0) attempt.takeBack?.()
     setPhase(store, attempt.statusKey, undefined)
   }
 }
@@ -167,7 +167,12 @@ async function exchange(attempt: Attempt): Promise<End> {
       onDoor: options.onDoor,
       authorize() {
         attempt.stopped = whyStop(attempt)
-        return attempt.stopped === undefined
+        if (attempt.stopped) return false
+        // After the write, which follows at once.
+        queueMicrotask(() => {
+          attempt.takeBack ??= noteCommand(attempt.module.id, attempt.garage)
+        })
+        return true
       },
       keepLink: firmwareOf(attempt) >= BLE_MULTI_CONN_MIN_FW,
       refreshSigner: () => sameSigner(userId),

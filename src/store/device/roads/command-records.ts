@@ -7,7 +7,6 @@ import { mergeActivity } from '@/model/activity/activity-feed'
 import type { Module } from '@/model/records/module'
 import { systemPages } from '@/platform'
 import { type CommandAction, MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
-import { useSettings } from '@/settings/settings-store'
 import type { DeviceStoreApi } from '../base/slice'
 import type { UnlockOptions } from '../base/unlock-types'
 
@@ -25,11 +24,10 @@ export function deriveBusyModuleIds(
   return new Set([...overBle, ...overServer])
 }
 
-/** Shows that the door's control has done its work, and that its owner knows how to hold it. */
+/** Shows that the door's control has done its work. */
 export function noteActuated({ setState }: DeviceStoreApi, key: string, lock?: boolean): void {
   const mark = lock ? { at: Date.now(), lock } : { at: Date.now() }
   setState(({ actuatedAt }) => ({ actuatedAt: { ...actuatedAt, [key]: mark } }))
-  useSettings.getState().setHoldLearned()
 }
 
 /** What the person calls the door that a command was for. */

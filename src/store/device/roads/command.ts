@@ -20,6 +20,8 @@ export interface Command {
   garage: boolean
   /** Names the pause between two openings of this door. */
   cooldownKey: string
+  /** Once the command has gone out: forgets that the door got it. */
+  takeBack?(): void
 }
 
 /** None when the door is gone. */

@@ -35,7 +35,7 @@ interface GateOptions extends Pick<UnlockOptions, 'authorize' | 'onDoor'> {
 
 export interface CommandsActions {
   /** The hold on a hub's main tile. */
-  toggleLock(moduleId: string, endpointId?: number, endpointKey?: string): Promise<void>
+  toggleLock(moduleId: string, endpointId?: number, endpointKey?: string): Promise<UnlockOutcome>
   endpointAction(
     moduleId: string,
     endpoint: Endpoint,
@@ -61,16 +61,16 @@ export const commands: Slice<CommandsState, CommandsActions> = {
     return {
       async toggleLock(moduleId, endpointId, endpointKey) {
         const module = moduleOf(moduleId)
-        if (!module) return
+        if (!module) return 'rejected'
         const door = module.endpoints.find(isMainDoor)
         const gate = module.endpoints.find(isRemoteGate)
         if (door && module.myCanDoor)
-          await get()._adaptiveUnlock(moduleId, {
+          return get()._adaptiveUnlock(moduleId, {
             endpointId: endpointId ?? serverId(door),
             endpointKey: endpointKey ?? door.id,
           })
-        else if (gate && module.myCanGarage) await get().endpointAction(moduleId, gate, 'open')
-        else refuse(store, door ? 'scope.noDoorAccess' : 'scope.noGarageAccess')
+        if (gate && module.myCanGarage) return get().endpointAction(moduleId, gate, 'open')
+        return refuse(store, door ? 'scope.noDoorAccess' : 'scope.noGarageAccess')
       },
 
       async endpointAction(moduleId, endpoint, kind, { isNear, ...options } = {}) {

@@ -23,10 +23,22 @@ export async function restoreLastCommands(): Promise<void> {
   times = { ...Object.fromEntries(recent), ...times }
 }
 
-export function noteCommand(moduleId: string, isGate: boolean, at = Date.now()): void {
+/**
+ * Notes a command as it goes out: the app may end before the hub has answered. What it answers takes the note back, for a
+ * command that surely moved nothing.
+ */
+export function noteCommand(moduleId: string, isGate: boolean, at = Date.now()): () => void {
   const key = relockKey(moduleId, isGate)
-  times = { ...times, [key]: Math.max(at, times[key] ?? 0) }
-  saved.write(times).catch(() => {})
+  const { [key]: before } = times
+  const write = (time: number | undefined) => {
+    const { [key]: _old, ...others } = times
+    times = time === undefined ? others : { ...others, [key]: time }
+    saved.write(times).catch(() => {})
+  }
+  write(Math.max(at, before ?? 0))
+  return () => {
+    if (times[key] === at) write(before)
+  }
 }
 
 /** How long ago that was, on whatever road, also by a widget or tag. */

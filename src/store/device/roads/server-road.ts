@@ -105,7 +105,8 @@ export const serverRoad: Slice<ServerRoadState, ServerRoadActions> = {
 async function send(store: DeviceStoreApi, command: Command): Promise<UnlockOutcome> {
   const { module, hub, options } = command
   const session = currentSession()
-  setRemoteBusy(store, module.id, options.endpointKey ?? true)
+  // Drawing takes longer than the request needs to leave.
+  const showing = setTimeout(() => setRemoteBusy(store, module.id, options.endpointKey ?? true))
   let guardMs = 0
   try {
     const end = await exchange(store, command, session, deadlineIn(PRE_WRITE_TIMEOUT_MS))
@@ -117,8 +118,9 @@ async function send(store: DeviceStoreApi, command: Command): Promise<UnlockOutc
     else end.tell?.()
     return end.outcome
   } finally {
+    clearTimeout(showing)
     finishActuator(hub, guardMs)
-    if (guardMs > 0) noteCommand(module.id, command.garage)
+    if (guardMs === 0) command.takeBack?.()
     if (session === currentSession()) setRemoteBusy(store, module.id, false)
   }
 }
@@ -161,6 +163,7 @@ async function exchange(
     return { outcome: 'not-sent', text: tr('remote.failed') }
   if (command.options.authorize?.() === false) return { outcome: 'cancelled' }
 
+  command.takeBack ??= noteCommand(command.module.id, command.garage)
   let answer: ControlAnswer
   try {
     answer = (await devicesAPI.remoteUnlock(deviceId, blob, isRetry)).data
