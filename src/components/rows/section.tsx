@@ -1,15 +1,32 @@
 import type { ReactNode } from 'react'
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native'
+import { useRowDir } from '@/i18n/i18n'
 import { GlassCard } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
-export function SectionLabel({ text }: { text: string }) {
+interface SectionProps extends ViewProps {
+  title?: string
+  /** At the end of the title's line. */
+  trailing?: ReactNode
+}
+
+/** A part of a page, most often a card of rows, under its title. */
+export function Section({ title, trailing, style, children, ...section }: SectionProps) {
   const { c } = useTheme()
+  const flexDirection = useRowDir()
   return (
-    <AppText variant="caption" weight="bold" role="heading" color={c.textDim} style={styles.label}>
-      {text}
-    </AppText>
+    <View {...section} style={[styles.section, style]}>
+      {title !== undefined && (
+        <View style={[styles.head, { flexDirection }]}>
+          <AppText variant="caption" weight="bold" role="heading" color={c.textDim} style={styles.title}>
+            {title}
+          </AppText>
+          {trailing}
+        </View>
+      )}
+      {children}
+    </View>
   )
 }
 
@@ -28,17 +45,10 @@ export function Ruled({ style, children }: { style?: StyleProp<ViewStyle>; child
   return <View style={[{ borderTopWidth: 1, borderTopColor: c.border }, style]}>{children}</View>
 }
 
-export function Section({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <View>
-      <SectionLabel text={title} />
-      <RowsCard>{children}</RowsCard>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
-  label: { marginTop: space.xl, marginBottom: space.sm, marginHorizontal: space.sm },
+  section: { gap: space.sm, marginTop: space.xl },
+  head: { alignItems: 'center', gap: space.md, marginHorizontal: space.sm },
+  title: { flex: 1 },
   card: { overflow: 'hidden', paddingHorizontal: space.lg },
   rows: { marginTop: -1 },
 })

@@ -2,34 +2,50 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useChevrons } from '@/i18n/i18n'
 import { Icon, type IconName } from '@/ui/icon'
-import { glassWell, radius, useTheme } from '@/ui/theme'
+import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Row } from '@/ui/ui'
 import { Ruled } from './section'
 
 export interface SettingsRowProps {
   icon: IconName
   title: string
+  /** Below the title, for what takes more than a word or two. */
   sub?: string
+  subColor?: string
   /** How the setting stands, in a word or two. */
   value?: string
+  valueColor?: string
+  /** Numbers with an arrow between them read from left to right in Persian too. */
+  valueLtr?: boolean
   /** In place of the arrow. */
   trailing?: ReactNode
   disabled?: boolean
   onPress?(): void
+  /** Whether `children` show. The page keeps that, and changes it in `onPress`. */
+  expanded?: boolean
+  /** Controls that the row opens below itself. */
+  children?: ReactNode
 }
 
 export function SettingsRow({
   icon,
   title,
   sub,
+  subColor,
   value,
+  valueColor,
+  valueLtr = false,
   trailing,
   disabled = false,
   onPress,
+  expanded = false,
+  children,
 }: SettingsRowProps) {
   const theme = useTheme()
   const { c } = theme
   const { forward } = useChevrons()
+  const opens = Boolean(children)
+  const arrow = opens ? (expanded ? 'chevron-up' : 'chevron-down') : onPress && forward
   const faded = disabled && styles.faded
   return (
     <Ruled>
@@ -37,6 +53,7 @@ export function SettingsRow({
         onPress={onPress}
         disabled={disabled}
         aria-disabled={disabled}
+        aria-expanded={opens ? expanded : undefined}
         leading={
           <View style={[glassWell(theme, radius.full), styles.well, faded]}>
             <Icon name={icon} size={18} color={c.accent} />
@@ -44,12 +61,17 @@ export function SettingsRow({
         }
         trailing={
           <>
-            {value !== undefined && (
-              <AppText variant="caption" color={c.textDim} numberOfLines={1} style={styles.value}>
+            {value !== undefined && value !== '' && (
+              <AppText
+                variant="caption"
+                color={valueColor ?? c.textDim}
+                numberOfLines={1}
+                style={[styles.value, valueLtr && { writingDirection: 'ltr' }]}
+              >
                 {value}
               </AppText>
             )}
-            {trailing ?? (onPress && <Icon name={forward} size={18} color={c.textFaint} style={faded} />)}
+            {trailing ?? (arrow && <Icon name={arrow} size={18} color={c.textFaint} style={faded} />)}
           </>
         }
       >
@@ -57,17 +79,19 @@ export function SettingsRow({
           {title}
         </AppText>
         {sub !== undefined && (
-          <AppText variant="caption" color={c.textDim}>
+          <AppText variant="caption" color={subColor ?? c.textDim}>
             {sub}
           </AppText>
         )}
       </Row>
+      {expanded && opens && <View style={styles.body}>{children}</View>}
     </Ruled>
   )
 }
 
 const styles = StyleSheet.create({
   well: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
-  value: { maxWidth: 120 },
+  value: { maxWidth: '45%' },
   faded: { opacity: 0.45 },
+  body: { gap: space.md, paddingBottom: space.md },
 })

@@ -1,32 +1,10 @@
-import type { ReactNode } from 'react'
-import { StyleSheet, View, type ViewProps } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import type { Module } from '@/model/records/module'
 import { PressableScale } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
-
-interface SectionProps extends ViewProps {
-  title: string
-  /** At the end of the title's line. */
-  trailing?: ReactNode
-}
-
-/** A part of a page under its title. */
-export function Section({ title, trailing, style, children, ...section }: SectionProps) {
-  return (
-    <View {...section} style={[styles.section, style]}>
-      <View style={[styles.title, { flexDirection: useRowDir() }]}>
-        <AppText variant="label" weight="bold" role="heading" style={styles.fill}>
-          {title}
-        </AppText>
-        {trailing}
-      </View>
-      {children}
-    </View>
-  )
-}
 
 export function Hint({ text, color }: { text: string; color?: string }) {
   const { c } = useTheme()
@@ -75,8 +53,5 @@ export function SmallLink({ title, icon, color, onPress }: SmallLinkProps) {
 }
 
 const styles = StyleSheet.create({
-  section: { gap: space.sm, marginTop: space.xl },
-  title: { alignItems: 'center', gap: space.md },
-  fill: { flex: 1 },
   link: { alignItems: 'center', gap: space.xs, minHeight: 24 },
 })

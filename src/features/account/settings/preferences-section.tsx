@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { Section } from '@/components/rows/section'
+import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
 import { type AppLang, useRowDir, useT } from '@/i18n/i18n'
 import { useSettings } from '@/settings/settings-store'
@@ -23,25 +23,33 @@ export function PreferencesSection() {
   const flexDirection = useRowDir()
   return (
     <Section title={t('profile.prefs')}>
-      <SettingsRow icon="moon-outline" title={t('theme.appearance')} />
-      <View style={styles.themes}>
-        <Segmented
-          options={THEMES.map(value => ({ value, label: t(`theme.${value}`) }))}
-          value={themeMode}
-          onChange={setThemeMode}
+      <RowsCard>
+        <SettingsRow icon="moon-outline" title={t('theme.appearance')} />
+        <View style={styles.themes}>
+          <Segmented
+            options={THEMES.map(value => ({ value, label: t(`theme.${value}`) }))}
+            value={themeMode}
+            onChange={setThemeMode}
+          />
+        </View>
+        <SettingsRow
+          icon="globe-outline"
+          title={t('profile.language')}
+          trailing={
+            <View style={[styles.languages, { flexDirection }]}>
+              {LANGUAGES.map(([code, name]) => (
+                <Chip
+                  key={code}
+                  size="sm"
+                  label={name}
+                  active={code === lang}
+                  onPress={() => setLang(code)}
+                />
+              ))}
+            </View>
+          }
         />
-      </View>
-      <SettingsRow
-        icon="globe-outline"
-        title={t('profile.language')}
-        trailing={
-          <View style={[styles.languages, { flexDirection }]}>
-            {LANGUAGES.map(([code, name]) => (
-              <Chip key={code} size="sm" label={name} active={code === lang} onPress={() => setLang(code)} />
-            ))}
-          </View>
-        }
-      />
+      </RowsCard>
     </Section>
   )
 }

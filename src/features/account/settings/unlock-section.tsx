@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { PageRow } from '@/components/rows/page-row'
-import { Section } from '@/components/rows/section'
+import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
 import { NFC_TAGS_SUPPORTED } from '@/core/keys/native-unlock'
 import { isTester, useAuthUser } from '@/core/session/auth-store'
@@ -26,25 +26,27 @@ export function UnlockSection() {
   const { savesBattery, at } = useSeenOnArrival()
   return (
     <Section title={t('settings.unlockMode')}>
-      <PageRow
-        page="/(app)/bluetooth-unlock"
-        icon="bluetooth"
-        title={t('settings.unlockMethod')}
-        sub={t(bleMode === 'tap' && appLock ? 'mode.summaryDesc.tap' : `mode.${bleMode}.desc`)}
-        value={t(`mode.${bleMode}.short`)}
-      />
-      {bleMode === 'tap' && <NearNoticeRows savesBattery={savesBattery} />}
-      {isTester(user) && NFC_TAGS_SUPPORTED && (
+      <RowsCard>
         <PageRow
-          page="/(app)/nfc-tags"
-          icon="pricetag-outline"
-          title={t('nfc.row')}
-          sub={t('nfc.rowSub')}
-          value={t('nfc.testerBadge')}
+          page="/(app)/bluetooth-unlock"
+          icon="bluetooth"
+          title={t('settings.unlockMethod')}
+          sub={t(bleMode === 'tap' && appLock ? 'mode.summaryDesc.tap' : `mode.${bleMode}.desc`)}
+          value={t(`mode.${bleMode}.short`)}
         />
-      )}
-      <AutoCloseRow summary={autoCloseSummary(modules, at)} />
-      <AppLockRows />
+        {bleMode === 'tap' && <NearNoticeRows savesBattery={savesBattery} />}
+        {isTester(user) && NFC_TAGS_SUPPORTED && (
+          <PageRow
+            page="/(app)/nfc-tags"
+            icon="pricetag-outline"
+            title={t('nfc.row')}
+            sub={t('nfc.rowSub')}
+            value={t('nfc.testerBadge')}
+          />
+        )}
+        <AutoCloseRow summary={autoCloseSummary(modules, at)} />
+        <AppLockRows />
+      </RowsCard>
     </Section>
   )
 }

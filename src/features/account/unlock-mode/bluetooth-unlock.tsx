@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { RadioRows } from '@/components/rows/radio-rows'
-import { RowsCard, Section, SectionLabel } from '@/components/rows/section'
+import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
 import { useT } from '@/i18n/i18n'
 import { doorChannel } from '@/model/doors/door-channel'
@@ -94,34 +94,37 @@ function Arrival({ draft: { bleMode, nearTarget, rssiThreshold }, change }: Arri
     <>
       {hasGarage && (
         <Section title={t('near.target.title')}>
-          <RadioRows
-            label={t('near.target.title')}
-            options={TARGETS.map(value => ({
-              value,
-              title: t(`near.target.${value}`),
-              desc: t(`near.target.${value}.desc`),
-            }))}
-            value={nearTarget}
-            onChange={target => change({ nearTarget: target })}
-          />
+          <RowsCard>
+            <RadioRows
+              label={t('near.target.title')}
+              options={TARGETS.map(value => ({
+                value,
+                title: t(`near.target.${value}`),
+                desc: t(`near.target.${value}.desc`),
+              }))}
+              value={nearTarget}
+              onChange={target => change({ nearTarget: target })}
+            />
+          </RowsCard>
         </Section>
       )}
-      <SectionLabel text={t('hf.proximity')} />
-      <GlassCard style={styles.proximity}>
-        <ProximitySlider
-          stops={STOPS}
-          value={rssiThreshold}
-          onChange={dbm => change({ rssiThreshold: dbm })}
-          startLabel={t('prox.near')}
-          endLabel={t('prox.far')}
-        />
-        <AppText variant="caption" color={c.textDim}>
-          {t('hf.proximityHint')}
-        </AppText>
-        {isBuilt(CALIBRATE) && (
-          <Button variant="ghost" title={t('cal.calibrate')} onPress={() => openRoute(CALIBRATE)} />
-        )}
-      </GlassCard>
+      <Section title={t('hf.proximity')}>
+        <GlassCard style={styles.proximity}>
+          <ProximitySlider
+            stops={STOPS}
+            value={rssiThreshold}
+            onChange={dbm => change({ rssiThreshold: dbm })}
+            startLabel={t('prox.near')}
+            endLabel={t('prox.far')}
+          />
+          <AppText variant="caption" color={c.textDim}>
+            {t('hf.proximityHint')}
+          </AppText>
+          {isBuilt(CALIBRATE) && (
+            <Button variant="ghost" title={t('cal.calibrate')} onPress={() => openRoute(CALIBRATE)} />
+          )}
+        </GlassCard>
+      </Section>
       <HealthChecklist needsLocation={bleMode === 'handsfree' && leavesHome} />
     </>
   )

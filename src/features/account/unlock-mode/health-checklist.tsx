@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { ReadinessRow } from '@/components/readiness-row'
-import { Ruled, Section } from '@/components/rows/section'
+import { RowsCard, Ruled, Section } from '@/components/rows/section'
 import { flavor } from '@/i18n/app-variant'
 import { useT } from '@/i18n/i18n'
 import { useOnArrival } from '@/navigation/arrival'
@@ -32,16 +32,18 @@ export function HealthChecklist({ needsLocation = false, needsBattery = false }:
   }
   return (
     <Section title={t('health.title')}>
-      {needs.map(need => (
-        <Ruled key={need}>
-          <ReadinessRow
-            ok={met[need]}
-            title={t(`health.${need}`)}
-            hint={t(`health.${need}.hint`)}
-            onFix={() => fix(need)}
-          />
-        </Ruled>
-      ))}
+      <RowsCard>
+        {needs.map(need => (
+          <Ruled key={need}>
+            <ReadinessRow
+              ok={met[need]}
+              title={t(`health.${need}`)}
+              hint={t(`health.${need}.hint`)}
+              onFix={() => fix(need)}
+            />
+          </Ruled>
+        ))}
+      </RowsCard>
     </Section>
   )
 }

@@ -3,6 +3,7 @@ import { type ScrollViewInstance, StyleSheet, type TextInputInstance, View } fro
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
 import { EntryField, ProblemLine } from '@/components/form/entry-field'
 import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
+import { Section } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { flavor } from '@/i18n/app-variant'
@@ -29,7 +30,7 @@ import { space } from '@/ui/theme'
 import { AppText, Button, Screen, Segmented } from '@/ui/ui'
 import { endOfDayIn } from '../end-of-day'
 import { InviteRightSwitch } from '../person/capabilities-card'
-import { Hint, Section } from '../pieces'
+import { Hint } from '../pieces'
 import { DoorChoice } from './door-choice'
 import {
   firstProblemField,

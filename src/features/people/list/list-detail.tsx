@@ -2,6 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
+import { Section } from '@/components/rows/section'
 import { serverNowMs } from '@/core/session/server-clock'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
@@ -22,7 +23,7 @@ import { AppText, Avatar, Button, Checkbox, ConfirmModal, Row, Screen, Segmented
 import { endOfDayIn } from '../end-of-day'
 import { nameFor } from '../names'
 import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
-import { Hint, RoomHint, Section } from '../pieces'
+import { Hint, RoomHint } from '../pieces'
 import { stepsFor, stepsForAll, takeSteps } from './list-steps'
 
 export function ListDetail() {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { Section } from '@/components/rows/section'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { capabilityFlags } from '@/model/people-rules'
 import type { House, HouseMember } from '@/model/records/house'
@@ -7,7 +8,7 @@ import { useStore } from '@/store/device-store'
 import { GlassCard } from '@/ui/glass'
 import { space } from '@/ui/theme'
 import { AppText, ConfirmModal, Toggle } from '@/ui/ui'
-import { Hint, Section } from '../pieces'
+import { Hint } from '../pieces'
 
 interface CapabilitiesCardProps {
   house: House

@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native'
+import { Section } from '@/components/rows/section'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { CATEGORY_COLORS, PERSON_CATEGORIES, type PersonMeta } from '@/model/people-rules/people-meta'
 import { usePeopleMeta } from '@/store/people-meta'
 import { AuthField } from '@/ui/auth-field'
 import { Chip, GlassCard } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
-import { Hint, Section } from '../pieces'
+import { Hint } from '../pieces'
 
 /** The user's own notes on a person. */
 export function PersonLabels({ personId }: { personId: string }) {

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { Section } from '@/components/rows/section'
 import { inServerTime } from '@/core/session/server-clock'
 import { fmtAgoL, useRowDir, useT } from '@/i18n/i18n'
 import { activityEndpoint } from '@/model/activity/activity-feed'
@@ -10,7 +11,7 @@ import { DoorGlyph, GlassCard } from '@/ui/glass'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
-import { Hint, Section } from '../pieces'
+import { Hint } from '../pieces'
 
 const SHOWN = 6
 

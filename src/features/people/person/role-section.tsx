@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { Section } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
 import { fmtDateL, useT } from '@/i18n/i18n'
 import {
@@ -14,7 +15,7 @@ import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { useStore } from '@/store/device-store'
 import { Button, ConfirmModal } from '@/ui/ui'
-import { Hint, Section } from '../pieces'
+import { Hint } from '../pieces'
 
 interface RoleSectionProps {
   person: Person

@@ -1,26 +1,15 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { RowsCard, Section } from '@/components/rows/section'
 import { inDigits, useT } from '@/i18n/i18n'
-import { GlassCard } from '@/ui/glass'
-import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
+import { space } from '@/ui/theme'
 
 /** Rows under their title and number; nothing without rows. */
 export function Group({ title, children }: { title: string; children: ReactNode[] }) {
-  const { c } = useTheme()
   const { lang } = useT()
   if (children.length === 0) return null
   return (
-    <View style={styles.group}>
-      <AppText variant="caption" weight="semi" color={c.textDim} role="heading">
-        {`${title}  ${inDigits(children.length, lang)}`}
-      </AppText>
-      <GlassCard style={styles.rows}>{children}</GlassCard>
-    </View>
+    <Section title={`${title}  ${inDigits(children.length, lang)}`} style={{ marginTop: space.sm }}>
+      <RowsCard>{children}</RowsCard>
+    </Section>
   )
 }
-
-const styles = StyleSheet.create({
-  group: { gap: space.xs },
-  rows: { paddingHorizontal: space.lg },
-})
