@@ -11,7 +11,10 @@ import { autoClose } from './device/doors/auto-close'
 import { doorSeen } from './device/doors/door-seen'
 import { doors } from './device/doors/doors'
 import { parkingSetups } from './device/doors/parking-setups'
-import { sensors } from './device/doors/sensors'
+import { sensorLinks } from './device/doors/sensor-links'
+import { sensorPairing } from './device/doors/sensor-pairing'
+import { sensorRelease } from './device/doors/sensor-release'
+import { sensorUpdate } from './device/doors/sensor-update'
 import { allowlists } from './device/hubs/allowlists'
 import { changes } from './device/hubs/changes'
 import { claim } from './device/hubs/claim'
@@ -40,7 +43,10 @@ const SLICES = [
   commands,
   doors,
   doorSeen,
-  sensors,
+  sensorPairing,
+  sensorRelease,
+  sensorLinks,
+  sensorUpdate,
   hubInfo,
   allowlists,
   firmware,

@@ -38,7 +38,6 @@ test('a poll without news keeps the hubs; null takes the sensor link away, a mis
   const row = { device: 4, door: {} }
   expect(applyDoorLinks(hubs, [row])).toBe(hubs)
   expect(applyDoorLinks(hubs, [{ ...row, sensor_endpoint: 7 }])).toBe(hubs)
-  expect(applyDoorLinks(hubs, [{ ...row, sensor_endpoint: null }], new Set(['4']))).toBe(hubs)
   expect(applyDoorLinks(hubs, [{ ...row, sensor_endpoint: null }])[0]?.sensorEndpointId).toBeUndefined()
 
   const beat = (heartbeatAt: number) => applyHeartbeats(hubs, { [HUB]: { ...server(0), heartbeatAt } })

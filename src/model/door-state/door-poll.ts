@@ -52,16 +52,12 @@ export function doorPollWanted(state: {
 }
 
 /** Links each hub's sensor to the door that the server names; the same list when nothing changed. */
-export function applyDoorLinks(
-  modules: Module[],
-  rows: DoorRowRecord[],
-  skipModuleIds?: ReadonlySet<string>,
-): Module[] {
+export function applyDoorLinks(modules: Module[], rows: DoorRowRecord[]): Module[] {
   // A row without the key says nothing about the link; null says that there is none.
   const links = new Map(rows.map(row => [row.device, row.sensor_endpoint]))
   return mapChanged(modules, module => {
     const link = links.get(module.deviceId)
-    if (link === undefined || skipModuleIds?.has(module.id)) return module
+    if (link === undefined) return module
     const sensorEndpointId = link ?? undefined
     return module.sensorEndpointId === sensorEndpointId ? module : withSensorLink(module, sensorEndpointId)
   })

@@ -16,7 +16,9 @@ import {
   shouldReportSensor,
 } from '@/protocol/lock-protocol'
 import type { DeviceStoreApi, Slice } from '../base/slice'
-import { confirmPairing, noteSensorFree, PAIR_WAIT_MS, savedSensorFw } from './sensors'
+import { confirmPairing } from './sensor-pairing'
+import { forgetSensorFw } from './sensor-records'
+import { noteSensorFree } from './sensor-release'
 import { forgetConfirms, takeConfirmed } from './unlock-confirms'
 
 /** For so long a door with a sensor shows as being checked. */
@@ -77,7 +79,7 @@ export const doorSeen: Slice<DoorSeenState, DoorSeenActions> = {
       const seen = reading ?? {}
       const module = moduleOf(get().modules, hub)
 
-      if (live && seen.paired === false && seen.releasing === false) noteSensorFree(store, hub)
+      if (live && seen.paired === false && seen.releasing === false) noteSensorFree(hub)
       if (live && seen.cmd !== undefined) confirmOpening(store, hub, module, seen.cmd, seen.verdict, now)
 
       const before = get().deviceDoor[hub]
@@ -102,7 +104,8 @@ export const doorSeen: Slice<DoorSeenState, DoorSeenActions> = {
             : undefined,
       }
       if (live && tells && module) reportDoorOf(store, module, door, flipped, now)
-      if (live && seen.fwVer !== undefined) forgetInstalledFirmware(store, hub)
+      // The sensor tells its firmware itself now.
+      if (live && seen.fwVer !== undefined) forgetSensorFw(store, hub)
 
       if (!door.paired || tells) {
         door.pending = undefined
@@ -112,9 +115,7 @@ export const doorSeen: Slice<DoorSeenState, DoorSeenActions> = {
         armDoorPending(store, hub)
       }
 
-      const pairTapAt = get().pairTapAt[hub]
-      if (live && door.paired && pairTapAt !== undefined && Math.abs(now - pairTapAt) < PAIR_WAIT_MS)
-        confirmPairing(store, hub)
+      if (live && door.paired) confirmPairing(store, hub)
 
       clear(liveTimers, hub)
       if (door.live && door.observedAt !== undefined) endLiveLater(store, hub, door.observedAt, now)
@@ -216,14 +217,6 @@ async function reportDoorOf(
     lockOnline: false,
   }
   setState({ serverDoor: { ...serverDoor, [hub]: row } })
-}
-
-/** The sensor tells its firmware itself now. */
-function forgetInstalledFirmware({ getState, setState }: DeviceStoreApi, hub: HubKey) {
-  const { [hub]: installed, ...sensorFwInstalled } = getState().sensorFwInstalled
-  if (installed === undefined) return
-  setState({ sensorFwInstalled })
-  savedSensorFw.write(sensorFwInstalled).catch(() => {})
 }
 
 function endLiveLater({ getState, setState }: DeviceStoreApi, hub: HubKey, observedAt: number, now: number) {

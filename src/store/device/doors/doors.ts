@@ -10,7 +10,7 @@ import type { DeviceState } from '../../device-store'
 import { generation } from '../base/generation'
 import { rememberModules } from '../base/remember-modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
-import { confirmPairingsFromServer, sensorLinkEdits, settlePairConfirmed } from './sensors'
+import { confirmPairingsFromServer, settlePairConfirmed } from './sensor-pairing'
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from './server-doors'
 
 export interface DoorsState {
@@ -62,10 +62,7 @@ export const doors: Slice<DoorsState, DoorsActions> = {
 function takeDoors(store: DeviceStoreApi, rows: DoorRowRecord[], startedAt: number) {
   const state = store.getState()
   const now = Date.now()
-  const edited = new Set(
-    [...sensorLinkEdits].filter(([, { at }]) => at >= startedAt).map(([moduleId]) => moduleId),
-  )
-  const linked = applyDoorLinks(state.modules, rows, edited)
+  const linked = applyDoorLinks(state.modules, rows)
   const told = serverDoorsFrom(rows, linked, state.serverDoor, now)
   const doors = serverDoorUpdate(state, told, linkedAgain(state, rows, startedAt), now)
   const modules = clearHoldsOnClose(applyHeartbeats(linked, told), doors.serverDoor)

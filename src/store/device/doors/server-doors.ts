@@ -3,7 +3,7 @@ import { type ServerDoor, toServerDoor } from '@/model/door-state/door-observati
 import { applySensorRelease } from '@/model/door-state/door-poll'
 import type { DoorRowRecord } from '@/model/records/device-record'
 import { type ByHub, type HubKey, hubKey, type Module } from '@/model/records/module'
-import { linkGoneAt, savedReleased } from './sensors'
+import { linkGoneAt, savedReleased } from './sensor-records'
 
 type Known = { serverDoor: ByHub<ServerDoor>; sensorReleased: ByHub<number> }
 

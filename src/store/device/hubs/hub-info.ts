@@ -18,7 +18,8 @@ import {
 } from '@/protocol/lock-protocol'
 import { numbersByHub, textsByHub } from '../base/saved-maps'
 import type { DeviceStoreApi, Slice } from '../base/slice'
-import { confirmPairing, noteSensorEpoch, noteSensorFree, pairsAnew } from '../doors/sensors'
+import { confirmPairing, noteSensorEpoch, pairsAnew } from '../doors/sensor-pairing'
+import { noteSensorFree } from '../doors/sensor-release'
 import { remainingActuatorMs } from './actuator-guard'
 
 export interface HubInfoState {
@@ -136,7 +137,7 @@ function seeSensor(store: DeviceStoreApi, hub: HubKey, stats: SensorStats, uptim
 
 /** The hub has started and tells nothing of a sensor: it has none. */
 function missSensor(store: DeviceStoreApi, hub: HubKey) {
-  noteSensorFree(store, hub)
+  noteSensorFree(hub)
   const { [hub]: gone, ...sensorSeen } = store.getState().sensorSeen
   if (gone) store.setState({ sensorSeen })
 }

@@ -8,7 +8,6 @@ import { tr } from '@/i18n/i18n'
 import { reportMistake } from '@/lib/report-mistake'
 import type { ActivityRow } from '@/model/activity/activity'
 import { mergeActivity } from '@/model/activity/activity-feed'
-import { withSensorLink } from '@/model/door-state/door-position'
 import { deviceToModule } from '@/model/records/device-mapping'
 import type { DeviceRecord } from '@/model/records/device-record'
 import type { Invite } from '@/model/records/invite'
@@ -20,7 +19,7 @@ import { generation } from '../base/generation'
 import { deriveNotifications } from '../base/messages'
 import { rememberModules } from '../base/remember-modules'
 import type { DeviceStoreApi } from '../base/slice'
-import { confirmPairingsFromServer, sensorLinkEdits, settlePairConfirmed } from '../doors/sensors'
+import { confirmPairingsFromServer, settlePairConfirmed } from '../doors/sensor-pairing'
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from '../doors/server-doors'
 import { askFeeds, beginFeedRequest, fetchHouseRows, fetchMyRows, noteFeedPages } from './feeds'
 
@@ -98,7 +97,7 @@ function takeHubs(store: DeviceStoreApi, load: Load, devices: DeviceRecord[]) {
   const now = Date.now()
   const users = aggregateUsers(devices, load.userId, serverNowMs())
   const modules = devices.map((device, i) =>
-    withEditedLink(deviceToModule(device, { primary: i === 0, currentUserId: load.userId })),
+    deviceToModule(device, { primary: i === 0, currentUserId: load.userId }),
   )
   const firmwares: ByHub<number> = {}
   for (const { device_id, ble_fw_version } of devices)
@@ -122,14 +121,6 @@ function takeHubs(store: DeviceStoreApi, load: Load, devices: DeviceRecord[]) {
   settlePairConfirmed(store)
   confirmPairingsFromServer(store)
   return { modules, users }
-}
-
-/** A sensor that was linked elsewhere while this load ran stays there: its list is older. */
-function withEditedLink(module: Module): Module {
-  const edit = sensorLinkEdits.get(module.id)
-  return edit && edit.generation >= generation.load && edit.endpointId !== module.sensorEndpointId
-    ? withSensorLink(module, edit.endpointId)
-    : module
 }
 
 /** Whatever isn't answered leaves what was there. */

@@ -8,7 +8,7 @@ import { applyTagLabels } from '@/model/records/endpoint-labels'
 import type { ByHub, HubKey, Module } from '@/model/records/module'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { armDoorPending, pairedDoors } from '../doors/door-seen'
-import { savedReleased, savedSensorFw } from '../doors/sensors'
+import { savedReleased, savedSensorFw } from '../doors/sensor-records'
 import { hydrateAllowlistCache } from '../hubs/allowlists'
 import { savedDeviceFw, savedWifiSsids } from '../hubs/hub-info'
 

@@ -34,11 +34,14 @@ export const firmwareOf = ({ store, hub }: Attempt) => store.getState().deviceFw
 
 export const isSignedIn = ({ userId }: Attempt) => useAuthStore.getState().user?.id === userId
 
-/** For the button that tries it again. */
-export const retryOf =
-  ({ store, module, options }: Attempt) =>
-  () =>
-    void store.getState()._bleUnlock(module.id, options)
+/**
+ * For the button that tries it again. Where a hub is set up the command is but one step of several: there the page offers
+ * the next try.
+ */
+export const retryOf = ({ store, module, options, kind }: Attempt) =>
+  kind === 'sensor' || kind === 'config'
+    ? undefined
+    : () => void store.getState()._bleUnlock(module.id, options)
 
 const isHeard = (attempt: Attempt) => attempt.options.feedback !== 'inline' && isSignedIn(attempt)
 

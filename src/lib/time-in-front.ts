@@ -1,0 +1,24 @@
+import { appState } from '@/platform'
+
+/**
+ * Runs once the app has been on the screen for so long without a break. While it is away Android stops its timers, and on
+ * the return all of them are due at once: before the radio could tell what has happened meanwhile. Answers how to stop.
+ */
+export function afterTimeInFront(ms: number, run: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const stop = () => {
+    clearTimeout(timer)
+    unsubscribe()
+  }
+  const end = () => {
+    stop()
+    run()
+  }
+  const count = (isInFront: boolean) => {
+    clearTimeout(timer)
+    timer = isInFront ? setTimeout(end, ms) : undefined
+  }
+  const unsubscribe = appState.subscribe(state => count(state === 'active'))
+  count(appState.current() === 'active')
+  return stop
+}

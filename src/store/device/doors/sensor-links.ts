@@ -1,0 +1,87 @@
+import { devicesAPI } from '@/core/api/api-client'
+import { currentSession, useAuthStore } from '@/core/session/auth-store'
+import { createSerializer } from '@/lib/serializer'
+import { withSensorLink } from '@/model/door-state/door-position'
+import type { EndpointPlace } from '@/model/doors/places'
+import { deviceToModule } from '@/model/records/device-mapping'
+import type { DeviceRecord } from '@/model/records/device-record'
+import { hubKey, type Module } from '@/model/records/module'
+import { rememberModules } from '../base/remember-modules'
+import { orElse, send } from '../base/send'
+import type { DeviceStoreApi, Slice } from '../base/slice'
+import { forgetPairedDoor } from './sensor-pairing'
+import { linkGoneAt } from './sensor-records'
+
+export interface SensorLinkActions {
+  /** Lets the hub's sensor watch that door, or none. */
+  setSensorEndpoint(moduleId: string, endpointId: number | undefined): Promise<boolean>
+  /** Lets it watch something that the hub doesn't open, such as a window. */
+  setSensorSpot(moduleId: string, spot: { label: string; place: EndpointPlace }): Promise<boolean>
+}
+
+/** The changes of a hub's sensor go one after the other: the last one counts. */
+const turns = new Map<string, ReturnType<typeof createSerializer>>()
+
+/** What a door sensor watches. */
+export const sensorLinks: Slice<object, SensorLinkActions> = {
+  initial: {},
+  actions: (_set, _get, store) => ({
+    setSensorEndpoint: (moduleId, endpointId) =>
+      inTurn(store, moduleId, module =>
+        edit(store, module, devicesAPI.setSensorEndpoint(module.deviceId, endpointId ?? null), before =>
+          withSensorLink(before, endpointId),
+        ),
+      ),
+    setSensorSpot: (moduleId, { label, place }) =>
+      inTurn(store, moduleId, module =>
+        edit(store, module, devicesAPI.setSensorSpot(module.deviceId, { label: label.trim(), place })),
+      ),
+  }),
+  forget: () => turns.clear(),
+}
+
+async function inTurn(store: DeviceStoreApi, moduleId: string, run: (module: Module) => Promise<boolean>) {
+  const find = () => store.getState().modules.find(({ id }) => id === moduleId)
+  const module = find()
+  if (!module) return false
+  forgetPairedDoor(hubKey(module))
+  const session = currentSession()
+  const next = turns.get(moduleId) ?? createSerializer()
+  turns.set(moduleId, next)
+  return next(async () => {
+    const current = session === currentSession() ? find() : undefined
+    return current !== undefined && run(current)
+  })
+}
+
+/** An answer without the hub's record leaves what `guess` says until the load has come. */
+async function edit(
+  store: DeviceStoreApi,
+  { id, deviceId }: Module,
+  request: Promise<{ data: DeviceRecord }>,
+  guess = (module: Module) => module,
+): Promise<boolean> {
+  const answer = await send(store, request, orElse('toast.saveFailed'))
+  if (!answer) return false
+  const currentUserId = useAuthStore.getState().user?.id
+  const { getState, setState } = store
+  const change = (module: Module): Module => {
+    if (answer.data?.id !== deviceId) return guess(module)
+    const { primary, locked, garageLocked, openEndpointKeys } = module
+    return {
+      ...deviceToModule(answer.data, { currentUserId, primary, locked }),
+      garageLocked,
+      openEndpointKeys,
+    }
+  }
+  setState(({ modules }) => ({
+    modules: modules.map(module => (module.id === id ? change(module) : module)),
+  }))
+  const now = getState().modules.find(module => module.id === id)
+  if (now && now.sensorEndpointId === undefined && hubKey(now) in getState().sensorReleased)
+    linkGoneAt.set(hubKey(now), Date.now())
+  rememberModules(store)
+  // It also drops the lists and polls that began before.
+  await getState().reloadAfterChange()
+  return true
+}
