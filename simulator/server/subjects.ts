@@ -2,6 +2,7 @@ import * as accounts from './accounts.ts'
 import * as alarms from './alarms.ts'
 import * as appVersion from './app-version.ts'
 import * as autoClose from './auto-close.ts'
+import * as claims from './claims.ts'
 import * as control from './control.ts'
 import * as deviceSettings from './device-settings.ts'
 import * as devices from './devices.ts'
@@ -38,6 +39,7 @@ const subjects = {
   keys,
   events,
   firmware,
+  claims,
   devices,
   deviceSettings,
   doors,

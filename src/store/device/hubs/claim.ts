@@ -1,5 +1,12 @@
-import type { ClaimRequest } from '@/core/api/api-client'
-import type { Slice } from '../base/slice'
+import { type ClaimRequest, devicesAPI, errorBodyOf, httpStatusOf } from '@/core/api/api-client'
+import { currentSession, useAuthStore } from '@/core/session/auth-store'
+import { tr } from '@/i18n/i18n'
+import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { isRecord } from '@/lib/is-record'
+import { deviceToModule } from '@/model/records/device-mapping'
+import { hubKey, hubKeyOf } from '@/model/records/module'
+import type { DeviceStoreApi, Slice } from '../base/slice'
+import { fetchAllowlist } from './allowlists'
 
 export type ClaimResult =
   | { ok: true /** The server's id of the new hub. */; deviceId: number }
@@ -14,11 +21,73 @@ export interface ClaimActions {
   claimDevice(request: ClaimRequest): Promise<ClaimResult>
 }
 
+/** A slow line takes longer than a load waits. */
+const LIST_MS = 15_000
+
 export const claim: Slice<object, ClaimActions> = {
   initial: {},
-  actions: () => ({
-    claimDevice: () => {
-      throw new Error('Hubs can’t be claimed yet')
+  actions: (_set, get, store) => ({
+    async claimDevice(request) {
+      const session = currentSession()
+      const { deviceId, failure } = await claimOnce(request)
+      if (session !== currentSession()) return { ok: false, message: '' }
+      if (deviceId === undefined) return { ok: false, ...explain(failure) }
+
+      await get().reloadAfterChange()
+      if (session !== currentSession()) return { ok: false, message: '' }
+      fetchKeys(store, deviceId)
+      get().showToast(tr('toast.deviceClaimed'))
+      return { ok: true, deviceId }
     },
   }),
+}
+
+async function claimOnce(request: ClaimRequest): Promise<{ deviceId?: number; failure?: unknown }> {
+  try {
+    return { deviceId: (await devicesAPI.claimDevice(request)).data.id }
+  } catch (failure) {
+    return mayHaveSucceeded(failure) ? { deviceId: await findClaimed(request), failure } : { failure }
+  }
+}
+
+/**
+ * The server may have done what its answer didn't tell, now or when the person tried before: then it says that the hub
+ * or its name is taken.
+ */
+function mayHaveSucceeded(failure: unknown): boolean {
+  const status = httpStatusOf(failure)
+  const body = errorBodyOf(failure)
+  const isTaken = status === 409 || (isRecord(body) && body.error === 'duplicate_device_name')
+  return status === undefined || status >= 500 || isTaken
+}
+
+/** The server's id of the hub if it is the user's own, in the house that it was claimed for. */
+async function findClaimed({ device_id, house }: ClaimRequest): Promise<number | undefined> {
+  const currentUserId = useAuthStore.getState().user?.id
+  // Twice: the first list may have been written while the claim still ran.
+  for (let look = 0; look < 2; look++) {
+    const devices = await devicesAPI.getDevices({ timeout: LIST_MS }).catch(() => [])
+    const mine = devices
+      .map(device => deviceToModule(device, { currentUserId }))
+      .find(
+        module =>
+          hubKey(module) === hubKeyOf(device_id.trim()) &&
+          module.myRole === 'owner' &&
+          module.houseId === house,
+      )
+    if (mine) return mine.deviceId
+  }
+  return undefined
+}
+
+function explain(failure: unknown): { message: string; status?: number } {
+  const status = httpStatusOf(failure)
+  const fallback = tr(status === undefined ? 'keys.offline' : 'toast.claimFailed')
+  return { message: apiErrorMessage(failure, fallback), status }
+}
+
+/** So that the phone can open the hub even if the network goes right now. */
+function fetchKeys(store: DeviceStoreApi, deviceId: number) {
+  const module = store.getState().modules.find(module => module.deviceId === deviceId)
+  if (module) void fetchAllowlist(store, module)
 }
