@@ -85,6 +85,14 @@ export function applyTagLabels(endpoints: Endpoint[]): Endpoint[] {
   }))
 }
 
+/** The labels that a house uses already, but for those of the endpoint that gets a new one. */
+export const labelsInHouse = (modules: Module[], houseId: number | undefined, except?: Endpoint): string[] =>
+  modules
+    .filter(module => module.houseId === houseId)
+    .flatMap(({ endpoints }) => endpoints)
+    .filter(({ id }) => id !== except?.id)
+    .map(({ storedLabel }) => storedLabel)
+
 /** The label to store for a new endpoint, numbered when the house has that kind already. */
 export function defaultTagLabel(kind: EndpointKind, labelsInUse: string[]): string {
   const taken = new Set(

@@ -1,0 +1,189 @@
+import { StyleSheet, View } from 'react-native'
+import { ErrorText } from '@/components/form/error-text'
+import { FieldLabel } from '@/components/form/field-label'
+import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import {
+  actionsTaken,
+  BUTTON_LABEL_MAX,
+  type ButtonChoice,
+  type ButtonRole,
+  iconsFor,
+  roleLabelKey,
+  rolesFor,
+} from '@/model/doors/door-buttons'
+import type { Endpoint } from '@/model/records/endpoint'
+import type { Module } from '@/model/records/module'
+import type { RemoteAction } from '@/protocol/lock-protocol'
+import { AuthField } from '@/ui/auth-field'
+import { chosen } from '@/ui/chosen'
+import { Chip, PressableScale } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { glassWell, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import type { ButtonChoices } from './door-edits'
+
+interface ButtonsEditorProps {
+  module: Module
+  door: Endpoint
+  choices: ButtonChoices
+  disabled: boolean
+  error?: string
+  onChange(choices: ButtonChoices): void
+}
+
+const BUTTONS = [1, 2, 3, 4] as const satisfies RemoteAction[]
+
+/** What each button of the gate's remote does. */
+export function ButtonsEditor({ module, door, choices, disabled, error, onChange }: ButtonsEditorProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const taken = actionsTaken(module.endpoints, door.endpointId)
+  const rolesInUse = BUTTONS.flatMap(button => choices[button].role ?? [])
+  const takerOf = (button: RemoteAction) =>
+    taken.has(button)
+      ? (module.endpoints.find(({ endpointId }) => endpointId === taken.get(button))?.label ?? '')
+      : undefined
+  return (
+    <View style={styles.editor}>
+      <FieldLabel text={t('buttons.title')} />
+      <AppText variant="caption" color={c.textDim}>
+        {t('buttons.hint')}
+      </AppText>
+      {BUTTONS.map(button => (
+        <ButtonRow
+          key={button}
+          button={button}
+          door={door}
+          choice={choices[button]}
+          takenBy={takerOf(button)}
+          rolesInUse={rolesInUse}
+          disabled={disabled}
+          onChange={choice => onChange({ ...choices, [button]: choice })}
+        />
+      ))}
+      {error !== undefined ? (
+        <ErrorText text={error} />
+      ) : (
+        rolesInUse.length === 1 && (
+          <AppText variant="caption" color={c.textDim}>
+            {t('buttons.err.needTwo')}
+          </AppText>
+        )
+      )}
+    </View>
+  )
+}
+
+interface ButtonRowProps {
+  button: RemoteAction
+  door: Endpoint
+  choice: ButtonChoice
+  /** The name of the other door that uses this button. */
+  takenBy?: string
+  rolesInUse: ButtonRole[]
+  disabled: boolean
+  onChange(choice: ButtonChoice): void
+}
+
+function ButtonRow({ button, door, choice, takenBy, rolesInUse, disabled, onChange }: ButtonRowProps) {
+  const theme = useTheme()
+  const { c } = theme
+  const { t, lang } = useT()
+  const flexDirection = useRowDir()
+  const { role, icon } = choice
+  const isOwn = button === door.action
+  const name = t('buttons.button', { n: inDigits(button, lang) })
+  const note = isOwn
+    ? t('buttons.ownButton')
+    : takenBy === undefined
+      ? undefined
+      : t('buttons.takenBy', { name: takenBy })
+  const head = (
+    <View style={[styles.head, { flexDirection }]}>
+      <AppText variant="label" weight="bold">
+        {name}
+      </AppText>
+      {note !== undefined && (
+        <AppText variant="caption" color={c.textDim} style={styles.note}>
+          {note}
+        </AppText>
+      )}
+    </View>
+  )
+  if (takenBy !== undefined && !isOwn) return <View style={[glassWell(theme), styles.row]}>{head}</View>
+
+  const roles = rolesFor(door)
+  const icons = iconsFor(role ?? 'toggle', door)
+  const shownIcon = icons.find(glyph => glyph === icon) ?? icons[0]
+  const choose = (next?: ButtonRole) => {
+    const keepsIcon = iconsFor(next ?? 'toggle', door).some(glyph => glyph === icon)
+    onChange({ ...choice, role: next, icon: keepsIcon ? icon : undefined })
+  }
+  return (
+    <View style={[glassWell(theme), styles.row]}>
+      {head}
+      <View role="group" aria-label={name} style={[styles.chips, { flexDirection }]}>
+        <Chip
+          size="sm"
+          label={t(isOwn ? 'buttons.toggleRow' : 'buttons.notUsed')}
+          active={!role}
+          disabled={disabled}
+          onPress={() => choose()}
+        />
+        {(role && !roles.includes(role) ? [...roles, role] : roles).map(option => (
+          <Chip
+            key={option}
+            size="sm"
+            label={t(roleLabelKey(option, door))}
+            active={option === role}
+            disabled={disabled || (option !== role && rolesInUse.includes(option))}
+            onPress={() => choose(option)}
+          />
+        ))}
+      </View>
+      {(role || (isOwn && rolesInUse.length < 2)) && (
+        <>
+          <AuthField
+            aria-label={`${t('buttons.name')} · ${name}`}
+            value={choice.label}
+            onChangeText={label => onChange({ ...choice, label })}
+            placeholder={t('buttons.namePlaceholder', {
+              example: t(role ? roleLabelKey(role, door) : 'buttons.toggleRow'),
+            })}
+            maxLength={BUTTON_LABEL_MAX}
+            editable={!disabled}
+          />
+          <View role="group" aria-label={t('buttons.icon')} style={[styles.chips, { flexDirection }]}>
+            {icons.map(glyph => (
+              <PressableScale
+                key={glyph}
+                role="button"
+                aria-label={`${t('buttons.icon')} ${glyph}`}
+                {...chosen(glyph === shownIcon)}
+                disabled={disabled}
+                hitSlop={2}
+                onPress={() => onChange({ ...choice, icon: glyph === icons[0] ? undefined : glyph })}
+                style={[
+                  glassWell(theme, 12),
+                  styles.icon,
+                  glyph === shownIcon && { borderColor: c.accent, borderWidth: 2 },
+                ]}
+              >
+                <Icon name={glyph} size={20} color={glyph === shownIcon ? c.accent : c.textDim} />
+              </PressableScale>
+            ))}
+          </View>
+        </>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  editor: { gap: space.sm },
+  row: { padding: space.md, gap: space.md },
+  head: { flexWrap: 'wrap', alignItems: 'baseline', gap: space.sm },
+  note: { flexShrink: 1 },
+  chips: { flexWrap: 'wrap', gap: space.sm, rowGap: space.md },
+  icon: { width: 42, height: 42, alignItems: 'center', justifyContent: 'center' },
+})

@@ -1,0 +1,24 @@
+import { useT } from '@/i18n/i18n'
+import { doorChannel } from '@/model/doors/door-channel'
+import type { Endpoint } from '@/model/records/endpoint'
+import type { Module } from '@/model/records/module'
+import { useStore } from '@/store/device-store'
+
+/** Opens a door once, to try it. What went wrong is told by the store. */
+export function useOpenDoor() {
+  const { t } = useT()
+  const endpointAction = useStore(s => s.endpointAction)
+  const unlock = useStore(s => s._adaptiveUnlock)
+  const showUnlockError = useStore(s => s.showUnlockError)
+  return async (module: Module, door: Endpoint) => {
+    const channel = doorChannel(door)
+    if (channel === 'remote') return endpointAction(module.id, door, 'open')
+    if (channel === 'other') return 'rejected'
+    if (module.myCanDoor) {
+      const endpointId = door.endpointId > 0 ? door.endpointId : undefined
+      return unlock(module.id, { endpointId, endpointKey: door.id })
+    }
+    showUnlockError(t('scope.noDoorAccess'))
+    return 'rejected'
+  }
+}
