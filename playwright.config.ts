@@ -32,7 +32,11 @@ export default defineConfig({
     launchOptions: { executablePath: CHROMIUM },
   },
   projects: [
-    { name: 'app', testIgnore: '**/tests/kit/**', use: { baseURL: `http://localhost:${PORT}` } },
+    {
+      name: 'app',
+      testIgnore: ['**/tests/kit/**', '**/tests/android/**'],
+      use: { baseURL: `http://localhost:${PORT}` },
+    },
     // The design kit's pieces, used on the pages of tests/gallery.
     { name: 'kit', testDir: 'tests/kit', use: { baseURL: `http://localhost:${GALLERY_PORT}` } },
   ],

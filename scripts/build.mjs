@@ -5,6 +5,12 @@ import { rmSync } from 'node:fs'
 const targets = {
   /** A map beside the bundle keeps the places of the code out of it: a sixth of its weight. */
   phone: { platform: 'android', options: ['--source-maps'] },
+  /** The same as text that Node can run and people can read. */
+  'phone-test': {
+    platform: 'android',
+    options: ['--source-maps', '--no-bytecode', '--no-minify'],
+    env: { APP_TARGET: 'phone' },
+  },
   simulator: { platform: 'web' },
   web: { platform: 'web' },
   /** The design kit's pieces in all their states, on the simulated phone. */

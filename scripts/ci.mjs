@@ -1,4 +1,4 @@
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { run } from './run.mjs'
@@ -40,17 +40,6 @@ function count(name, read) {
   }
 }
 
-function phoneBundle() {
-  if (!succeeds('npm', ['run', '--silent', 'build', '--', 'phone'])) return false
-  const folder = 'build/phone/_expo/static/js/android'
-  const map = readdirSync(folder).find(name => name.endsWith('.map'))
-  const strays = JSON.parse(readFileSync(join(folder, map), 'utf8')).sources.filter(source =>
-    /^\/?simulator\//.test(source),
-  )
-  if (strays.length > 0) console.error('The phone carries parts of the simulated world:', strays)
-  return strays.length === 0
-}
-
 /** Writes the Android project somewhere else: it proves the configuration, its plugins and permissions. */
 function androidProject() {
   const folder = mkdtempSync(join(tmpdir(), 'android-project-'))
@@ -80,7 +69,8 @@ if (step('install', () => succeeds('npm', ['ci', '--loglevel=error', '--no-audit
   step('npm test', () => succeeds('npm', ['test', '--silent']))
   count('unit', ({ numPassedTests, numFailedTests }) => [numPassedTests, numFailedTests])
   count('journeys', ({ stats }) => [stats.expected + stats.flaky, stats.unexpected])
-  step('phone bundle', phoneBundle)
+  step('phone', () => succeeds('npm', ['run', '--silent', 'test:phone']))
+  count('phone', ({ numPassedTests, numFailedTests }) => [numPassedTests, numFailedTests])
   step('web build', () => succeeds('npm', ['run', '--silent', 'test:web']))
   step('Android project', androidProject)
 }

@@ -1,0 +1,21 @@
+import { expect } from 'vitest'
+import type { InstalledPhone } from '../../simulator/android/phone.ts'
+
+const NEXT = /^(ادامه|Continue)$/
+/** The simulated family's first person. */
+const SARA = '09121110001'
+
+export async function signIn(phone: InstalledPhone, number = SARA) {
+  await phone.open()
+  phone.type(number)
+  await phone.pass(300)
+  phone.press(NEXT)
+  await phone.pass(2000)
+  const code = /\d{4,}/.exec(phone.sms.at(-1) ?? '')?.[0]
+  expect(code, 'a code in the last SMS').toBeDefined()
+  phone.type(code!)
+  await phone.pass(6000)
+}
+
+/** What the relays of the hubs have done. */
+export const pulses = ({ home }: InstalledPhone) => [...home.world.hubs.values()].flatMap(hub => hub.pulses)
