@@ -64,6 +64,13 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const { busy, run } = useBusy()
   const [failed, setFailed] = useState(false)
   useEffect(() => haptics.vibrate(VIBRATION), [])
+  useEffect(() => {
+    const note = () => {
+      if (appState.current() === 'active') useDoorAlarm.getState().noteSeen(alarm)
+    }
+    note()
+    return appState.subscribe(note)
+  }, [alarm])
 
   const disarm = ({ id }: Module) =>
     run(async () => {

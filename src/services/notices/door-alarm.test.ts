@@ -20,7 +20,8 @@ beforeEach(() => {
 
 const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
-async function startApp() {
+/** `isSeen`: somebody looks at the phone, and no app lock covers it. */
+async function startApp({ phoneNumber = '989121110001', isSeen = true } = {}) {
   vi.resetModules()
   const { useStore } = await import('@/store/device-store')
   const alarm = await import('./door-alarm')
@@ -28,7 +29,9 @@ async function startApp() {
   const push = await import('./push')
   const shown: string[] = []
   alarm.useDoorAlarm.subscribe(({ current }, before) => {
-    if (current && current !== before.current) shown.push(current.door)
+    if (!current || current === before.current) return
+    shown.push(current.door)
+    if (isSeen) alarm.useDoorAlarm.getState().noteSeen(current)
   })
   useStore.subscribe(({ serverDoor, modules }, before) => {
     if (serverDoor === before.serverDoor && modules === before.modules) return
@@ -37,7 +40,7 @@ async function startApp() {
     )
   })
   push.registerPushRouting()
-  await signInApp(home.server, '989121110001')
+  await signInApp(home.server, phoneNumber)
   await useStore.getState().fetchAll()
   await push.registerForPush()
   async function poll() {
@@ -83,6 +86,30 @@ describe.each([
     await opened.poll()
     expect(opened.shown).toEqual(['Entrance'])
   })
+})
+
+test('an alarm that the app lock has covered shows again when the app starts anew', async () => {
+  const app = await startApp({ isSeen: false })
+  await app.store.getState().setDoorArmed('4', true)
+  hub.setDoor({ open: true })
+  await app.poll()
+  expect(app.shown).toEqual(['Entrance'])
+  const again = await startApp()
+  await again.poll()
+  expect(again.shown).toEqual(['Entrance'])
+})
+
+test('a notice raises no alarm for somebody else who has signed in since', async () => {
+  const data = { kind: 'alarm', event: 'open', deviceId: 4, door: 'Entrance' }
+  const arrive = async (phoneNumber: string) => {
+    const { shown } = await startApp({ phoneNumber })
+    phone.notices.arrive({ id: phoneNumber, title: 'Alarm', body: 'Entrance', data })
+    await seconds(5)
+    return shown
+  }
+  home.server.records.accounts.push({ ...home.server.records.accounts[0]!, id: 99, phone: '989129990099' })
+  expect(await arrive('989129990099')).toEqual([])
+  expect(await arrive('989121110001')).toEqual(['Entrance'])
 })
 
 test('a tapped notice leads to its page once, however often the phone tells of the tap', async () => {

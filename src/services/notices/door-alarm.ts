@@ -25,8 +25,12 @@ type Seen = Record<string, number>
 interface DoorAlarmState {
   current: DoorAlarm | null
   seen: Seen
+  /** What this run has raised, whether or not anybody could see it yet. */
+  raised: Seen
   /** Answers whether the alarm is a new one. */
   show(alarm: DoorAlarm): boolean
+  /** Somebody could see it. Until then it shows again when the app starts anew. */
+  noteSeen(alarm: DoorAlarm): void
   /** Ends the alarm on the screen; of a certain one only that: a newer one may have taken its place unseen. */
   dismiss(alarm?: DoorAlarm): void
 }
@@ -49,14 +53,17 @@ export const useDoorAlarm = create<DoorAlarmState>()(
     (set, get) => ({
       current: null,
       seen: {},
+      raised: {},
       show(alarm) {
-        if (!isNewAlarm(get().seen, alarm.deviceId, alarm.at, serverNowMs())) return false
-        set(({ current, seen }) => ({
+        const known = { ...get().seen, ...get().raised }
+        if (!isNewAlarm(known, alarm.deviceId, alarm.at, serverNowMs())) return false
+        set(({ current, raised }) => ({
           current: current && current.at > alarm.at ? current : alarm,
-          seen: { ...seen, [alarm.deviceId]: alarm.at },
+          raised: { ...raised, [alarm.deviceId]: alarm.at },
         }))
         return true
       },
+      noteSeen: ({ deviceId, at }) => set(({ seen }) => ({ seen: { ...seen, [deviceId]: at } })),
       dismiss: alarm => set(({ current }) => ({ current: alarm && current !== alarm ? current : null })),
     }),
     { name: 'zemi-door-alarm', storage, partialize: ({ seen }) => ({ seen }) },

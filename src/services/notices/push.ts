@@ -18,7 +18,7 @@ import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { syncHouse } from '@/store/house-store'
 import { NEAR_ACTION } from '../requests/unlock-requests'
-import { alarmFromPush, showAlarms } from './door-alarm'
+import { ALARM_SHOW_MS, alarmFromPush, showAlarms } from './door-alarm'
 import { createDefaultChannel } from './notices'
 
 export const ALARM_CHANNEL = 'alarm'
@@ -115,23 +115,41 @@ export function pushRoute(data: PushData): Href | undefined {
   return house ? { pathname: '/(app)/(tabs)/people', params: { house } } : '/(app)/(tabs)/people'
 }
 
-const showAlarmOf = (data: PushData) =>
-  showAlarms(() => {
-    const alarm = alarmFromPush(data, serverNowMs())
-    return alarm ? [alarm] : []
-  })
+/**
+ * The notice may have come for whoever was signed in before. It raises an alarm as soon as the app knows that the hub
+ * belongs to this person.
+ */
+function showAlarmOf(data: PushData) {
+  const alarm = alarmFromPush(data, serverNowMs())
+  if (!alarm) return
+  const session = currentSession()
+  const isMine = () => useStore.getState().modules.some(({ deviceId }) => deviceId === alarm.deviceId)
+  const end = () => {
+    stop()
+    clearTimeout(timer)
+  }
+  const look = () => {
+    if (session !== currentSession()) return end()
+    if (!isMine()) return
+    end()
+    void showAlarms(() => [alarm])
+  }
+  const stop = useStore.subscribe(look)
+  const timer = setTimeout(end, ALARM_SHOW_MS)
+  look()
+}
 
 function open({ data }: Notice) {
   const route = pushRoute(data)
   if (!route || (kindOf(data) === FW_NOTIF_KIND && isFwScreenOpen())) return
   openRoute(route)
-  void showAlarmOf(data)
+  showAlarmOf(data)
 }
 
 /** What a notice tells has changed at the server, too. */
 function hear({ data }: Notice) {
   if (kindOf(data) === FW_NOTIF_KIND) return
-  void showAlarmOf(data)
+  showAlarmOf(data)
   if (!pushRoute(data)) return
   void useStore.getState().reloadAfterChange()
   void syncHouse()

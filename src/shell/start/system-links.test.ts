@@ -42,8 +42,9 @@ test.each([
   expect(waiting).toEqual([...links.slice(1).map(() => false), opens])
 })
 
-test('other links lead where they say', async () => {
+test('other links lead where they say, but begin no update without a question', async () => {
   const { open } = await startApp()
+  expect((await open('zemi://firmware-update?id=4')).page).toBe('zemi://firmware-update?id=4&from=notif')
   expect((await open('zemi://terms?from=unlock', true)).page).toBe('zemi://terms?from=unlock')
 })
 

@@ -6,6 +6,9 @@ import { hasOpenRequest } from '@/services/requests/unlock-requests'
 /** The pages that open a door at once. */
 const UNLOCK_PAGE = /(^|\/)(near-)?unlock\/?$/
 
+/** Starts an update at once, unless a notice led to it: then it asks first, and so it must for a link that any app may send. */
+const UPDATE_PAGE = /(^|\/)firmware-update\/?$/
+
 /** By then the app has started again. A link that comes later is another one. */
 const RELOAD_MS = 20_000
 
@@ -29,6 +32,11 @@ interface SystemLink {
 /** Has the first word on links from outside. */
 export async function redirectSystemPath({ path, initial }: SystemLink): Promise<string> {
   const [page = '', query] = path.split(/[?#]/)
+  if (UPDATE_PAGE.test(page)) {
+    const params = new URLSearchParams(query)
+    params.set('from', 'notif')
+    return `${page}?${params}`
+  }
   if (!UNLOCK_PAGE.test(page)) return path
   if (initial && (await isHandedOverAgain())) return '/'
   const id = new URLSearchParams(query).get('id')

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { registerForPush, registerLate } from '@/services/notices/push'
+import { registerForPush } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { createHome } from '../../../../simulator/home'
@@ -33,7 +33,8 @@ test.each([
   expect(useSettings.getState().notifPrefs.alarm).toBe(isOn)
   expect(useStore.getState().toast).toBe(says)
 
-  // The next time that somebody looks at the phone.
-  await registerLate()
-  expect(home.server.records.pushAddresses).toMatchObject([{ prefs: { alarm: isOn } }])
+  // What the switch says is what the server sends.
+  await vi.waitFor(() =>
+    expect(home.server.records.pushAddresses).toMatchObject([{ prefs: { alarm: isOn } }]),
+  )
 })

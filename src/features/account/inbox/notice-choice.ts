@@ -1,7 +1,7 @@
 import { httpStatusOf, notificationsAPI } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { tr } from '@/i18n/i18n'
-import { currentPushToken, outdateRegistration } from '@/services/notices/push'
+import { currentPushToken, outdateRegistration, registerLate } from '@/services/notices/push'
 import { type NotifCategory, useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 
@@ -16,8 +16,10 @@ export async function chooseNotices(category: NotifCategory, on: boolean): Promi
     if (session !== currentSession()) return
     // An older server takes the choices only with the phone's registration, and a lost answer tells nothing.
     outdateRegistration()
-    if (httpStatusOf(error) === 404) return
-    setNotifPref(category, !on)
-    useStore.getState().showToast(tr('notif.sync.failed'))
+    if (httpStatusOf(error) !== 404) {
+      setNotifPref(category, !on)
+      useStore.getState().showToast(tr('notif.sync.failed'))
+    }
+    void registerLate().catch(() => {})
   }
 }
