@@ -1,9 +1,11 @@
 import { giveHub, type Home } from './home.ts'
 import { newHubId } from './hub/index.ts'
+import { Keypad } from './keypad.ts'
 import type { Thing } from './thing.ts'
 
 /** What a person can bring into a world. A new kind of thing is a file with its class, and its line here. */
 export const UNPACK: Record<string, (home: Home) => Thing> = {
   'a new hub': ({ world }) => world.addHub({ id: newHubId(), claimed: false }),
   'a hub for the newest house, ready to use': giveHub,
+  'a new keypad': ({ world }) => world.add(new Keypad(world.hubs)),
 }

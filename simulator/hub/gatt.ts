@@ -13,4 +13,5 @@ export const GATT = {
   door: uuid('0009'),
   sensorUpdate: uuid('000a'),
   sensorUpdateData: uuid('000b'),
+  keypadLog: uuid('000d'),
 }

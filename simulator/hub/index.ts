@@ -195,11 +195,18 @@ export class Hub extends Peripheral {
     this.#nonces.delete(asker)
     const verdict = this.#forced.shift() ?? this.#judge(payload, nonce, asker)
     this.verdicts.push(verdict)
-    if (COUNTED.includes(readPayload(payload)?.command[0] ?? 0)) {
-      this.commands = { count: this.commands.count + 1, lastVerdict: verdict }
-      this.sensor.notify()
-    }
+    if (COUNTED.includes(readPayload(payload)?.command[0] ?? 0)) this.#count(verdict)
     return verdict
+  }
+
+  #count(lastVerdict: number) {
+    this.commands = { count: this.commands.count + 1, lastVerdict }
+    this.sensor.notify()
+  }
+
+  /** A keypad has let somebody in. */
+  openByKeypad(keyId: string) {
+    this.#count(this.outputs.commands[0]!(OPEN_DOOR)!.run({ keyId, over: 'keypad' }))
   }
 
   #judge(payload: Uint8Array, nonce: Uint8Array | undefined, asker: Asker): number {

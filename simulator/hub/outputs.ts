@@ -29,9 +29,11 @@ const NAMES: Record<number, string> = { 0: 'Main relay', 10: 'Second relay', 11:
 
 export const nameOfOutput = (opcode: number) => NAMES[opcode] ?? `Remote button ${opcode}`
 
+const WAYS = { ble: 'over Bluetooth', server: 'over the server', keypad: 'from a keypad' }
+
 export const showPulse = ({ opcode, ms, at, over }: Pulse): Row => ({
   name: new Date(at).toLocaleTimeString('en-GB'),
-  says: `${nameOfOutput(opcode)}, ${ms} ms, over ${over === 'ble' ? 'Bluetooth' : 'the server'}`,
+  says: `${nameOfOutput(opcode)}, ${ms} ms, ${WAYS[over]}`,
 })
 
 const within = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high)

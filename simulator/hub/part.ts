@@ -6,7 +6,7 @@ import type { Row } from '../thing.ts'
 export interface Sender {
   /** The id of the key that signed it. */
   keyId: string
-  over: 'server' | 'ble'
+  over: 'server' | 'ble' | 'keypad'
 }
 
 export interface Command {

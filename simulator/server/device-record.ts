@@ -5,6 +5,7 @@ import { autoCloseRecord } from './auto-close.ts'
 import type { Device, Endpoint, Grant } from './devices.ts'
 import { doorOf } from './doors.ts'
 import type { Server } from './index.ts'
+import { keypadTable } from './keypad-records.ts'
 import { hoursTable, keyList } from './lists.ts'
 
 const iso = (at: number | null | undefined) => (at ? new Date(at).toISOString() : null)
@@ -33,7 +34,7 @@ export function deviceRecord(server: Server, account: Account, device: Device) {
     my_alarm_outside_hours: mine.alarm_outside_hours,
     allowlist_version: keyList(server, device).version,
     hours_version: hoursTable(server, device).version,
-    keypad_table_version: null,
+    keypad_table_version: keypadTable(server, device)?.version ?? null,
     last_seen: heartbeat,
     last_heartbeat: heartbeat,
     ...(door && hub?.isOnline && sensorTimes(hub.sensor, heartbeat)),

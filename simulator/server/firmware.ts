@@ -35,11 +35,13 @@ export function requests(app: App, server: Server) {
   /** What a phone has read of a hub. */
   app.post('/devices/:device/fw-version/', async c => {
     const { device } = openDevice(server, c.var.account, c.req.param('device'))
-    const { version } = await readBody(c)
+    const { version, keypad_table_version } = await readBody(c)
     if (typeof version !== 'number') throw fieldError('version', 'A valid integer is required.')
     if (version > device.ble_fw_version && device.ble_fw_version > 0)
       logEvent(server, c.var.account, { event_type: 'firmware_updated', device: device.id })
     device.ble_fw_version = version
+    if (typeof keypad_table_version === 'number')
+      server.records.heldKeypadTables.set(device.id, keypad_table_version)
     return c.json({})
   })
 }

@@ -11,6 +11,7 @@ export interface ServerHub {
     readonly keys: ReadonlyMap<string, number>
   }
   readonly hours: { readonly version: number }
+  readonly keypads: { readonly table: { readonly version: number }; readonly log: readonly Uint8Array[] }
   readonly network: { readonly heartbeatAt: number | null }
   readonly sensor: {
     readonly state: { open: boolean | null; paired: boolean; releasing: boolean; sensorFirmware: number }

@@ -12,14 +12,13 @@ import { isActive, opcodesOf, openDevice, rangesOf, scopeOf } from './access.ts'
 import { Refusal } from './answers.ts'
 import type { Device } from './devices.ts'
 import type { Server } from './index.ts'
+import { keysOfKeypads } from './keypad-records.ts'
 import type { App } from './subject.ts'
+import { versionOf } from './versions.ts'
 
 const SCOPED_LIST_FIRMWARE = 20
 const LIST_2_FIRMWARE = 4
 const HOURS_FIRMWARE = 37
-
-/** The tables that the hubs enforce are made from grants and registered keys; this is what they last were. */
-export const records = () => ({ tables: new Map<string, { version: number; content: string }>() })
 
 export function requests(app: App, server: Server) {
   app.get('/devices/:device/allowlist/', c => {
@@ -50,6 +49,7 @@ export function keyList(server: Server, device: Device, { byPhone = false } = {}
   const keys = new Map(
     keysIn(server, device).map(({ grant, key_hash }): [string, number] => [key_hash, scopeOf(grant)]),
   )
+  for (const key of keysOfKeypads(server, device)) keys.set(key, SCOPE.door)
   const hours = hoursTable(server, device)
   const hoursRequired = hours.entries.length > 0 || hours.version > 1 ? hours.version : 0
   // Every change of access counts, also for people whose phone has no key yet.
@@ -130,15 +130,5 @@ const keysIn = (server: Server, device: Device) =>
         .filter(({ account }) => account === grant.account)
         .map(({ key_hash }) => ({ grant, key_hash })),
     )
-
-/** Another content gets the next version. */
-function versionOf({ records }: Server, table: string, made: unknown) {
-  const content = JSON.stringify(made)
-  const last = records.tables.get(table)
-  if (last?.content === content) return last.version
-  const version = (last?.version ?? 0) + 1
-  records.tables.set(table, { version, content })
-  return version
-}
 
 const base64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64')

@@ -14,6 +14,9 @@ import * as grants from './grants.ts'
 import * as houses from './houses.ts'
 import * as installer from './installer.ts'
 import * as invites from './invites.ts'
+import * as keypadCodes from './keypad-codes.ts'
+import * as keypadRecords from './keypad-records.ts'
+import * as keypads from './keypads.ts'
 import * as keys from './keys.ts'
 import * as lists from './lists.ts'
 import * as ownKey from './own-key.ts'
@@ -24,6 +27,7 @@ import * as reports from './reports.ts'
 import * as sensors from './sensors.ts'
 import type { Subject } from './subject.ts'
 import * as traffic from './traffic.ts'
+import * as versions from './versions.ts'
 
 /** Everything that the server deals with. Requests are matched in this order. */
 const subjects = {
@@ -49,7 +53,11 @@ const subjects = {
   autoClose,
   parking,
   ownKey,
+  versions,
   lists,
+  keypadRecords,
+  keypads,
+  keypadCodes,
   control,
   reports,
 }

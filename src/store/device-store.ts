@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { adoptNativeUnlocks, clearNativeAccountState, dropWarm, resetKeypadLock } from '@/ble/ble-index'
+import { adoptNativeUnlocks, clearNativeAccountState, dropWarm } from '@/ble/ble-index'
 import { installerUnlock } from '@/core/keys/installer-unlock'
 import { useAuthStore } from '@/core/session/auth-store'
 import { connect } from './connect'
@@ -20,6 +20,7 @@ import { changes } from './device/hubs/changes'
 import { claim } from './device/hubs/claim'
 import { firmware } from './device/hubs/firmware'
 import { hubInfo } from './device/hubs/hub-info'
+import { keypads } from './device/hubs/keypads'
 import { radioCodes } from './device/hubs/radio-codes'
 import { removal } from './device/hubs/removal'
 import { signal } from './device/hubs/signal'
@@ -48,6 +49,7 @@ const SLICES = [
   sensorLinks,
   sensorUpdate,
   hubInfo,
+  keypads,
   allowlists,
   firmware,
   messages,
@@ -97,7 +99,6 @@ export const useStore = create<DeviceStore>()((set, get, api) => ({
     // The link tells of its door once more when it ends.
     dropWarm()
     for (const { forget } of SLICES) forget?.()
-    resetKeypadLock()
     void installerUnlock.clear()
     // What was opened without the app belongs to who leaves, and only these hubs tell which doors it was.
     void adoptNativeUnlocks(get().modules, accountId)

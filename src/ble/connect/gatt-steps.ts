@@ -4,13 +4,18 @@ import { INFO_UUID, SVC_UUID } from '@/protocol/lock-protocol'
 import { ProximityError } from '../radio/proximity-error'
 import { withTimeout } from '../radio/with-timeout'
 
+/** The value of a characteristic; an empty one is an answer, too. */
+export const readValue = async (device: BleDevice, service: string, characteristic: string, step: string) =>
+  base64ToBytes((await withTimeout(device.read(service, characteristic), step)) ?? '')
+
+/** For a characteristic that always holds something. */
 export async function readBytes(
   device: BleDevice,
   characteristic: string,
   service = SVC_UUID,
 ): Promise<Uint8Array> {
   const step = `read ${characteristic.slice(4, 8)}`
-  const bytes = base64ToBytes((await withTimeout(device.read(service, characteristic), step)) ?? '')
+  const bytes = await readValue(device, service, characteristic, step)
   if (bytes.length === 0)
     throw new ProximityError('failed', 'Empty characteristic read', undefined, undefined, step)
   return bytes

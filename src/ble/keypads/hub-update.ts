@@ -1,14 +1,22 @@
 import { type KeypadTable, keypadsAPI } from '@/core/api/keypads'
+import { reportDeviceFwVersion } from '@/core/api/telemetry'
 import { unlockingAPI } from '@/core/api/unlocking'
-import { base64ToBytes } from '@/lib/bytes'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import type { BleDevice } from '@/platform'
-import { KEYPAD_TABLE_CHUNK_TAG, type LockKeypadStatus, parseInfoKeypad } from '@/protocol/lock-protocol'
+import { isTableDue } from '@/protocol/keypad-log'
+import {
+  BLE_KEYPAD_TABLE_MIN_FW,
+  parseInfoFwVersion,
+  parseInfoKeypad,
+  parseInfoVersion,
+} from '@/protocol/lock-protocol'
 import { forgetCmdCursor } from '../reports/command-cursor'
 import { pushAllowlistIfNewer } from '../tables/allowlist-sync'
 import { requestHoursTable, toAllowlist, withHours } from '../tables/server-tables'
-import { writeAllowChunks } from '../tables/table-writes'
-import { refreshInfo, reportFw } from '../warm/hub-report'
+import { readAndTellInfo } from '../warm/hub-report'
 import { withHub } from '../warm/with-hub'
+import { keypadBleErrorKey } from './error-key'
+import { writeKeypadTable } from './keypad-table'
 
 /**
  * Brings a hub its key list as the server has it now, for a sealed keypad the table of its codes too, all over one
@@ -39,23 +47,34 @@ export async function pushLockAllowlist(
 }
 
 async function bringTable(device: BleDevice, hubId: string, table: KeypadTable): Promise<boolean> {
-  let status = parseInfoKeypad(await readInfo(device, hubId))
+  let status = parseInfoKeypad(await readAndTellInfo(device, hubId))
   if (status && isTableDue(status, table.version)) status = await writeKeypadTable(device, hubId, table)
   return status !== undefined && status.tableVersion >= table.version
 }
 
-/** A hub takes its time from the table, too. */
-const isTableDue = ({ tableVersion, clockSet }: LockKeypadStatus, version: number) =>
-  tableVersion < version || !clockSet
-
-/** Answers what the hub says of its keypads afterwards. */
-async function writeKeypadTable(device: BleDevice, hubId: string, { blob }: KeypadTable) {
-  await writeAllowChunks(device, base64ToBytes(blob), KEYPAD_TABLE_CHUNK_TAG, 'write keypad table')
-  return parseInfoKeypad(await readInfo(device, hubId))
+/** Ends the pause that a hub makes after several wrong codes. Answers whether it has ended. */
+export async function unlockKeypadLock(deviceId: number, hubId: string): Promise<boolean> {
+  await keypadsAPI.unlock(deviceId)
+  const table = await keypadsAPI.table(deviceId)
+  const status = await withHub(hubId, device => writeKeypadTable(device, hubId, table))
+  return status !== undefined && status.tableVersion >= table.version && !status.lockedOut
 }
 
-async function readInfo(device: BleDevice, hubId: string): Promise<string> {
-  const info = await refreshInfo(device)
-  reportFw(hubId, info)
-  return info
+/**
+ * Whether the hub can check the codes of its keypads, and lets the server know that it can. Answers what to tell the
+ * person when not.
+ */
+export async function checkLockForSealed(deviceId: number, hubId: string): Promise<TextKey | undefined> {
+  let info: string | undefined
+  try {
+    info = await withHub(hubId, device => readAndTellInfo(device, hubId))
+  } catch (error) {
+    return keypadBleErrorKey(error, 'lock')
+  }
+  if (!info) return 'keypad.err.lockUnreachable'
+  const firmware = parseInfoFwVersion(info)
+  if (firmware < BLE_KEYPAD_TABLE_MIN_FW) return 'keypad.needsLockFirmware'
+  const table = parseInfoKeypad(info)?.tableVersion
+  await reportDeviceFwVersion(deviceId, firmware, parseInfoVersion(info), undefined, 0, undefined, table)
+  return undefined
 }

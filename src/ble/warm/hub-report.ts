@@ -20,6 +20,13 @@ export async function refreshInfo(device: BleDevice): Promise<string> {
   return info
 }
 
+/** Reads the info text anew and passes on what it tells. */
+export async function readAndTellInfo(device: BleDevice, hubId: string): Promise<string> {
+  const info = await refreshInfo(device)
+  reportFw(hubId, info)
+  return info
+}
+
 /** Passes on what an info text tells. `fresh` is false for a copy that was kept from an earlier read. */
 export function reportFw(hubId: string, info: string, withAllowlistVersion = false, fresh = true): void {
   const firmware = parseInfoFwVersion(info)

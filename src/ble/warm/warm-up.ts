@@ -8,7 +8,7 @@ import { suspendScan } from '../radio/scan-slot'
 import { waitBriefly } from '../radio/with-timeout'
 import { isUnlocking } from '../unlock/unlocking'
 import { attachDoorFeed } from './door-feed'
-import { refreshInfo, reportFw } from './hub-report'
+import { readAndTellInfo } from './hub-report'
 import { type Presign, presignOver, startPresign } from './presign'
 import {
   anyWarmLink,
@@ -19,7 +19,6 @@ import {
   makeWarm,
   rearmWarm,
   returnWarm,
-  type WarmLink,
   warmLinkTo,
 } from './warm-link'
 
@@ -130,18 +129,12 @@ async function openWarm(
   // The phone signs while the radio reads on. Each of these may fail and leave a warm link behind.
   await Promise.allSettled([
     presign && presignOver(link, presign, cmd),
-    reportInfo(link),
+    readAndTellInfo(device, hubId),
     hubCharacteristics(device),
   ])
   returnWarm(loan, true)
   attachDoorFeed(link)
   return true
-}
-
-async function reportInfo({ hubId, device }: WarmLink): Promise<string> {
-  const info = await refreshInfo(device)
-  reportFw(hubId, info)
-  return info
 }
 
 /** Lets a connection that has served an unlock become the warm link; false when there is one already. */
@@ -183,7 +176,7 @@ export async function readInfo(hubId: string): Promise<string | undefined> {
   try {
     const loan = await borrowWarm(hubId)
     if (!loan) return undefined
-    return await reportInfo(loan.warm).finally(() => returnWarm(loan, true))
+    return await readAndTellInfo(loan.device, hubId).finally(() => returnWarm(loan, true))
   } catch {
     return undefined
   }

@@ -21,6 +21,7 @@ import type { DeviceStoreApi, Slice } from '../base/slice'
 import { confirmPairing, noteSensorEpoch, pairsAnew } from '../doors/sensor-pairing'
 import { noteSensorFree } from '../doors/sensor-release'
 import { remainingActuatorMs } from './actuator-guard'
+import { seeKeypads } from './keypads'
 
 export interface HubInfoState {
   deviceFw: ByHub<number>
@@ -98,6 +99,7 @@ export const hubInfo: Slice<HubInfoState, HubInfoActions> = {
         if (module) {
           reportSensor(store, module, stats, firmware, net, uptime)
           void reportCmdCursor(hub, module.deviceId, info, cursorServices(store))
+          seeKeypads(store, module, info)
         }
       }
       reportVersions(store, hub, module, { firmware, allowlistVersion, info, boot, uptime })

@@ -18,13 +18,19 @@ import { safely } from '@/lib/safely'
 import { waitWithin } from '@/lib/wait-within'
 import { canDispatchFirmwareAction } from '@/model/doors/reachability'
 import { crashReporter, facts, haptics } from '@/platform'
-import { actuatorGuardMs, BLE_MULTI_CONN_MIN_FW, PRE_WRITE_TIMEOUT_MS } from '@/protocol/lock-protocol'
+import {
+  actuatorGuardMs,
+  BLE_KEYPAD_TABLE_MIN_FW,
+  BLE_MULTI_CONN_MIN_FW,
+  PRE_WRITE_TIMEOUT_MS,
+} from '@/protocol/lock-protocol'
 import { isFwUpdating } from '@/settings/fw-screen-state'
 import type { Slice } from '../base/slice'
 import type { UnlockOptions, UnlockOutcome } from '../base/unlock-types'
 import { awaitConfirm } from '../doors/unlock-confirms'
 import { finishActuator, remainingActuatorMs, tryAcquireActuator } from '../hubs/actuator-guard'
 import { hydrateAllowlistCache } from '../hubs/allowlists'
+import { relayKeypads } from '../hubs/keypads'
 import {
   type Attempt,
   type End,
@@ -229,6 +235,7 @@ async function accept(attempt: Attempt) {
     if (movesDoor) showDoorLeft(store, module.id, door, kind === 'open')
     store.setState(({ bleNearby }) => ({ bleNearby: { ...bleNearby, [module.id]: Date.now() } }))
     setPhase(store, attempt.statusKey, undefined)
+    if (firmwareOf(attempt) >= BLE_KEYPAD_TABLE_MIN_FW) relayKeypads(module)
 
     if (kind === 'pulse' && !lock) toast(attempt, tr('toast.garageSent'))
     if (kind === 'open') scheduleRelock(store, module.id, door)

@@ -1,0 +1,14 @@
+import type { Server } from './index.ts'
+
+/** The tables that hubs and keypads enforce are made from other records; this is what they last were. */
+export const records = () => ({ tables: new Map<string, { version: number; content: string }>() })
+
+/** Another content gets the next version. */
+export function versionOf({ records }: Server, table: string, made: unknown) {
+  const content = JSON.stringify(made)
+  const last = records.tables.get(table)
+  if (last?.content === content) return last.version
+  const version = (last?.version ?? 0) + 1
+  records.tables.set(table, { version, content })
+  return version
+}

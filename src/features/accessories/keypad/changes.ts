@@ -1,0 +1,79 @@
+import { pushLockAllowlist } from '@/ble/keypads/hub-update'
+import { sendBindingToKeypad } from '@/ble/keypads/keypad-codes'
+import { checkKeypad } from '@/ble/keypads/keypad-link'
+import { type KeypadCode, type KeypadCodeChange, type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
+import { serverNowMs } from '@/core/session/server-clock'
+import { httpStatusOf } from '@/lib/http-failure'
+import { keypadClockOk } from '@/model/keypads/sync-state'
+import type { Module } from '@/model/records/module'
+import { KP_SEALED_FW } from '@/protocol/keypad'
+import { useStore } from '@/store/device-store'
+
+const isGone = (failure: unknown) => httpStatusOf(failure) === 404
+
+/** The server may have done what it was asked for although the phone heard of a failure. */
+export const isUnclear = (failure: unknown) => (httpStatusOf(failure) ?? 500) >= 500
+
+export type NewCode = KeypadCodeChange & { pin: string }
+
+/** `known` are the codes before the first try; `wasUnclear` tells that an earlier one may have saved the code. */
+export async function createCode(
+  { device, id }: KeypadRecord,
+  code: NewCode,
+  known: KeypadCode[],
+  wasUnclear = false,
+): Promise<void> {
+  const isTheirs = ({ user, label }: KeypadCode) =>
+    code.user == null ? user === null && label === code.label : user?.id === code.user
+  const isNew = (saved: KeypadCode) => isTheirs(saved) && known.every(before => before.id !== saved.id)
+  await keypadsAPI.createCode(device, id, code).catch(async failure => {
+    const saved =
+      wasUnclear || isUnclear(failure) ? await keypadsAPI.listCodes(device, id).catch(() => []) : []
+    if (!saved.some(isNew)) throw failure
+  })
+  void useStore.getState().codesChanged()
+}
+
+export async function changeCode({ device, id }: KeypadRecord, codeId: number, change: KeypadCodeChange) {
+  await keypadsAPI.updateCode(device, id, codeId, change)
+  void useStore.getState().codesChanged()
+}
+
+export async function removeCode({ device, id }: KeypadRecord, codeId: number) {
+  await keypadsAPI.deleteCode(device, id, codeId).catch(failure => {
+    if (!isGone(failure)) throw failure
+  })
+  void useStore.getState().codesChanged()
+}
+
+/** Takes the keypad from its hub. Answers whether the hub knows it: until then the keypad opens the door. */
+export async function removeKeypad(hub: Module, { device, id, sealed }: KeypadRecord): Promise<boolean> {
+  await keypadsAPI.remove(device, id).catch(async failure => {
+    if (isGone(failure)) return
+    const hasGone =
+      isUnclear(failure) &&
+      (await keypadsAPI.get(device, id).then(
+        () => false,
+        answer => isGone(answer),
+      ))
+    if (!hasGone) throw failure
+  })
+  void useStore.getState().keypadsChanged(hub.id)
+  return pushLockAllowlist(hub.deviceId, hub.canonicalId, sealed).catch(() => false)
+}
+
+/**
+ * Looks after a keypad that is where the phone last saw it: whether its clock is right, and that it knows its hub.
+ * Answers its record when that has changed. Fails when the keypad isn't there.
+ */
+export async function lookAfter(keypad: KeypadRecord): Promise<{ clockOk: boolean; keypad: KeypadRecord }> {
+  const info = await checkKeypad(keypad.keypad_id)
+  const clockOk = keypadClockOk(info, serverNowMs())
+  const record =
+    keypad.fw_version === info.fw
+      ? keypad
+      : await keypadsAPI.update(keypad.device, keypad.id, { fw_version: info.fw }).catch(() => keypad)
+  if (info.fw >= KP_SEALED_FW && info.pinVersion < record.pin_version)
+    await sendBindingToKeypad(record).catch(() => {})
+  return { clockOk, keypad: record }
+}
