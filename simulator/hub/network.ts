@@ -25,6 +25,9 @@ export class Network implements Part {
   #lastHeartbeat: number | null = null
   wifi = { name: '', password: '' }
   brokerPassword = ''
+  /** For so long after a new broker password the hub refuses a network. */
+  settlesMs = 0
+  #settledAt = 0
   /** How the last attempt to join a network went: phase, stage, code, failures, signal. */
   attempt = [2, 4, 0, 0, -58]
 
@@ -51,10 +54,14 @@ export class Network implements Part {
   }
 
   readonly commands = {
-    [SET_WIFI]: (bytes: Uint8Array) => this.#configures(bytes, readWifi(bytes), wifi => this.#join(wifi)),
+    [SET_WIFI]: (bytes: Uint8Array) =>
+      worldTime() < this.#settledAt
+        ? undefined
+        : this.#configures(bytes, readWifi(bytes), wifi => this.#join(wifi)),
     [SET_BROKER]: (bytes: Uint8Array) =>
       this.#configures(bytes, readBrokerPassword(bytes), password => {
         this.brokerPassword = password
+        this.#settledAt = worldTime() + this.settlesMs
       }),
   }
 

@@ -1,4 +1,4 @@
-import { ownDevice, owns } from './access.ts'
+import { openDevice, ownDevice, owns } from './access.ts'
 import { forbidden, Refusal, readBody, readText } from './answers.ts'
 import { deviceRecord } from './device-record.ts'
 import type { Device } from './devices.ts'
@@ -10,6 +10,12 @@ import type { App } from './subject.ts'
 
 /** A hub gets another name or place, or is given up. */
 export function requests(app: App, server: Server) {
+  app.get('/devices/:device/status/', c => {
+    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const { last_heartbeat } = deviceRecord(server, c.var.account, device)
+    return c.json({ last_heartbeat })
+  })
+
   app.patch('/devices/:device/', async c => {
     const { account } = c.var
     const device = ownDevice(server, account, c.req.param('device'))

@@ -2,6 +2,7 @@ import * as accounts from './accounts.ts'
 import * as alarms from './alarms.ts'
 import * as appVersion from './app-version.ts'
 import * as autoClose from './auto-close.ts'
+import * as broker from './broker.ts'
 import * as claims from './claims.ts'
 import * as control from './control.ts'
 import * as deviceSettings from './device-settings.ts'
@@ -23,6 +24,7 @@ import * as ownKey from './own-key.ts'
 import * as parking from './parking.ts'
 import * as peopleNotes from './people-notes.ts'
 import * as push from './push.ts'
+import * as radioCodes from './radio-codes.ts'
 import * as reports from './reports.ts'
 import * as sensors from './sensors.ts'
 import type { Subject } from './subject.ts'
@@ -46,6 +48,8 @@ const subjects = {
   claims,
   devices,
   deviceSettings,
+  broker,
+  radioCodes,
   doors,
   alarms,
   endpoints,

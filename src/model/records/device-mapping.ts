@@ -118,7 +118,7 @@ function endpointFromDto(
 }
 
 /** The main door, and the garage where it is set up, of a hub that predates endpoint records. */
-function legacyEndpoints(moduleId: string, garage: GarageConfig | undefined): Endpoint[] {
+export function legacyEndpoints(moduleId: string, garage: GarageConfig | undefined): Endpoint[] {
   const unnamed = { moduleId, label: '', storedLabel: '' }
   const door: Endpoint = {
     ...unnamed,

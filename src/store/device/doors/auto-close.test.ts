@@ -99,3 +99,14 @@ test('an answer for somebody who has signed out changes nothing for the next per
   expect(await answer).toBe(false)
   expect(store.getState()).toMatchObject({ modules, toast })
 })
+
+test('a gate that shall stay open from now on says so at once, and one whose change failed closes as before', async () => {
+  const { setAutoClose } = store.getState()
+  const { moduleId } = shown()!
+  expect(await setAutoClose(moduleId, gate.id, { enabled: false })).toBe(true)
+  expect(shown()?.autoClose?.enabled).toBe(false)
+  home.server.disturb(`PATCH /devices/${moduleId}/endpoints/${gate.id}/`, 'lose')
+  expect(await setAutoClose(moduleId, gate.id, { enabled: true, secs: 60 })).toBe(false)
+  expect(store.getState().toast).toBe('Could not save. Try again.')
+  expect(shown()?.autoClose?.enabled).toBe(false)
+})

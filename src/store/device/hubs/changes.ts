@@ -1,10 +1,17 @@
-import type { NewEndpoint } from '@/core/api/api-client'
+import { devicesAPI, type EndpointChange, type NewEndpoint } from '@/core/api/api-client'
+import { tr } from '@/i18n/i18n'
 import type { DoorButton } from '@/model/doors/door-buttons'
 import type { DoorStyle } from '@/model/doors/door-styles'
 import type { EndpointPlace } from '@/model/doors/places'
-import type { EndpointConfig, EndpointKind } from '@/model/records/endpoint'
+import { legacyEndpoints } from '@/model/records/device-mapping'
+import type { Endpoint, EndpointConfig, EndpointKind } from '@/model/records/endpoint'
+import { defaultTagLabel, localizeLabel, moduleDisplayName } from '@/model/records/endpoint-labels'
+import type { Module } from '@/model/records/module'
 import type { EndpointAction } from '@/protocol/lock-protocol'
-import type { Slice } from '../base/slice'
+import { editModule, moduleOf } from '../base/modules'
+import { orElse, orSeen, send } from '../base/send'
+import type { DeviceStoreApi, Slice } from '../base/slice'
+import { expectNewAllowlist } from './allowlists'
 
 /** Only what is named changes. */
 export interface HubChange {
@@ -34,12 +41,132 @@ export interface ChangeActions {
   createEndpoint(moduleId: string, door: NewEndpoint): Promise<boolean>
 }
 
-const later = () => {
-  throw new Error('Hubs can’t be changed yet')
-}
+/** By module id: doors that the app had made up and the server has still to store, after a try that ended halfway. */
+const owedDoors = new Map<string, Endpoint[]>()
 
 /** What the server keeps of the hubs and their doors. */
 export const changes: Slice<object, ChangeActions> = {
   initial: {},
-  actions: () => ({ updateDevice: later, updateEndpoint: later, createEndpoint: later }),
+
+  actions: (_set, get, store) => ({
+    async updateDevice(moduleId, { name, room, house, doorPulseMs, unlockCooldownSecs }) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return false
+      const config = {
+        ...(doorPulseMs !== undefined && { doorPulseMs }),
+        ...(unlockCooldownSecs !== undefined && { unlockCooldownSecs }),
+      }
+      const configData = { ...module.configData, ...config }
+      const change = {
+        ...(name !== undefined && { name: name.trim() }),
+        ...(room !== undefined && { room: room.trim() }),
+        ...(house !== undefined && { house }),
+        ...(Object.keys(config).length > 0 && { config_data: configData }),
+      }
+      if (!(await send(store, devicesAPI.updateDevice(module.deviceId, change), orElse('toast.saveFailed'))))
+        return false
+      editModule(store, moduleId, before => ({
+        ...before,
+        ...config,
+        configData,
+        name: change.name ?? before.name,
+        room: change.room === undefined ? before.room : change.room || '—',
+        houseId: house ?? before.houseId,
+        needsSetup: false,
+      }))
+      get().showToast(tr('toast.saved', { name: moduleDisplayName(module) }))
+      await get().reloadAfterChange()
+      return true
+    },
+
+    async updateEndpoint(moduleId, endpointId, change) {
+      const module = moduleOf(store, moduleId)
+      const door = module?.endpoints.find(endpoint => endpoint.endpointId === endpointId)
+      if (!module || !door) return false
+      const merged = change.config ? { ...change, config: { ...door.config, ...change.config } } : change
+      const request = devicesAPI.updateEndpoint(module.deviceId, endpointId, bodyOf(merged))
+      const sent = await send(store, request, orElse('toast.saveFailed'))
+      if (!sent) return false
+
+      const { parking_setup, actuation_revision } = sent.data ?? {}
+      const told = {
+        ...(parking_setup !== undefined && { parkingSetup: parking_setup ?? undefined }),
+        ...(actuation_revision !== undefined && { actuationRevision: actuation_revision }),
+      }
+      editModule(store, moduleId, before => ({
+        ...before,
+        endpoints: before.endpoints.map(endpoint =>
+          endpoint.endpointId === endpointId ? { ...withChange(endpoint, merged), ...told } : endpoint,
+        ),
+      }))
+      // Hours belong to buttons.
+      if (change.action !== undefined || change.buttons || change.config) expectNewAllowlist(store, module)
+      await get().reloadAfterChange()
+      return true
+    },
+
+    async createEndpoint(moduleId, door) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return false
+      // The app makes doors up only until the server has one: with the new door alone the others would be gone.
+      if (module.endpoints.some(endpoint => endpoint.endpointId < 0))
+        owedDoors.set(moduleId, legacyEndpoints(moduleId, module.garage))
+      const owed = (owedDoors.get(moduleId) ?? []).filter(({ action }) => action !== door.action)
+      const labels = labelsInHouse(store, module).concat(door.label)
+      for (const [i, { kind, action, config }] of owed.entries()) {
+        const label = defaultTagLabel(kind, labels)
+        if (!(await addDoor(store, module, { kind, action, config, label }))) return false
+        labels.push(label)
+        owedDoors.set(moduleId, owed.slice(i + 1))
+      }
+      if (!(await addDoor(store, module, door))) return false
+      owedDoors.delete(moduleId)
+      expectNewAllowlist(store, module)
+      await get().reloadAfterChange()
+      return true
+    },
+  }),
+
+  forget: () => owedDoors.clear(),
 }
+
+const bodyOf = (change: DoorChange): EndpointChange => ({
+  ...change,
+  label: change.label?.trim(),
+  place: 'place' in change ? (change.place ?? null) : undefined,
+  style: 'style' in change ? (change.style ?? {}) : undefined,
+})
+
+/** The door as it will be, as far as the app can know. */
+function withChange(door: Endpoint, change: DoorChange): Endpoint {
+  const { kind = door.kind, action = door.action, config = door.config, buttons = door.buttons } = change
+  const { place, style } = { ...door, ...change }
+  const storedLabel = change.label?.trim() ?? door.storedLabel
+  const isMoved = kind !== door.kind || action !== door.action
+  return {
+    ...door,
+    ...{ kind, action, config, buttons, place, style, storedLabel },
+    label: localizeLabel(storedLabel, kind, place),
+    parkingSetup: isMoved ? undefined : door.parkingSetup,
+    actuationRevision: (door.actuationRevision ?? 0) + Number(isMoved),
+  }
+}
+
+const labelsInHouse = ({ getState }: DeviceStoreApi, { houseId }: Module) =>
+  getState()
+    .modules.filter(module => module.houseId === houseId)
+    .flatMap(({ endpoints }) => endpoints.map(({ storedLabel }) => storedLabel))
+
+/** Two doors can't hang on one output, so one that is stored there is this one, also when its answer was lost. */
+const addDoor = (store: DeviceStoreApi, { id, deviceId }: Module, door: NewEndpoint) =>
+  send(
+    store,
+    orSeen(store, devicesAPI.createEndpoint(deviceId, door), () =>
+      Boolean(
+        moduleOf(store, id)?.endpoints.some(
+          ({ endpointId, action }) => endpointId > 0 && action === door.action,
+        ),
+      ),
+    ),
+    orElse('toast.saveFailed'),
+  )

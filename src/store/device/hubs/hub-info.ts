@@ -90,7 +90,7 @@ export const hubInfo: Slice<HubInfoState, HubInfoActions> = {
       if (info !== undefined && info !== deviceInfoRaw[hub])
         set({ deviceInfoRaw: { ...deviceInfoRaw, [hub]: info } })
       if (net !== undefined && net !== deviceNet[hub]) set({ deviceNet: { ...deviceNet, [hub]: net } })
-      if (net === 0 && fresh) tables.set(hub, { ...hubTables(hub), noNetworkAt: serverNowMs() })
+      if (net === 0 && fresh) noteNoNetwork(store, hub)
 
       if (info !== undefined && fresh) {
         const stats = parseInfoSensor(info)
@@ -112,6 +112,13 @@ export const hubInfo: Slice<HubInfoState, HubInfoActions> = {
     sensorReports.clear()
     for (const record of [savedDeviceFw, savedWifiSsids]) record.clear().catch(() => {})
   },
+}
+
+/** From now on no command tries the server first, whatever it last heard from the hub. */
+export function noteNoNetwork({ getState, setState }: DeviceStoreApi, hub: HubKey): void {
+  tables.set(hub, { ...hubTables(hub), noNetworkAt: serverNowMs() })
+  const { deviceNet } = getState()
+  if (deviceNet[hub] !== 0) setState({ deviceNet: { ...deviceNet, [hub]: 0 } })
 }
 
 function seeSensor(store: DeviceStoreApi, hub: HubKey, stats: SensorStats, uptime: number) {

@@ -1,4 +1,21 @@
-import type { Slice } from '../base/slice'
+import { forgetDevice, isBleAvailable, syncAllowlist } from '@/ble/ble-index'
+import { toAllowlist } from '@/ble/tables/server-tables'
+import { devicesAPI, type RemovedDevice } from '@/core/api/api-client'
+import { currentSession } from '@/core/session/auth-store'
+import { tr } from '@/i18n/i18n'
+import { deadlineIn } from '@/lib/deadline'
+import { waitWithin } from '@/lib/wait-within'
+import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import { hubKey, type Module } from '@/model/records/module'
+import { buildWifiCmd } from '@/protocol/lock-protocol'
+import { cancelFwUpdateOf } from '@/settings/fw-screen-state'
+import { editModule, moduleOf } from '../base/modules'
+import { rememberModules } from '../base/remember-modules'
+import { orElse, orSeen, send } from '../base/send'
+import type { DeviceStoreApi, Slice } from '../base/slice'
+import { releaseSensorFirst } from '../doors/sensor-release'
+import { expectNewAllowlist } from './allowlists'
+import { forgetNetwork } from './wifi'
 
 interface RemovalOptions {
   /** Also when the sensor hasn't let go: a person has chosen so. */
@@ -12,11 +29,101 @@ export interface RemovalActions {
   removeDevice(moduleId: string, options?: RemovalOptions): Promise<boolean>
 }
 
-const later = () => {
-  throw new Error('Nothing can be removed yet')
-}
+export const WIFI_WIPE_WAIT_MS = 8000
 
+/** How doors and hubs leave a house. */
 export const removal: Slice<object, RemovalActions> = {
   initial: {},
-  actions: () => ({ deleteEndpoint: later, removeDevice: later }),
+
+  actions: (_set, get, store) => ({
+    async deleteEndpoint(moduleId, endpointId, { afterRelease } = {}) {
+      const module = moduleOf(store, moduleId)
+      if (!module || !(await canReachServer(store, module))) return false
+      if (!(await releaseSensorFirst(store, moduleId, { endpointId, afterRelease }))) return false
+
+      const isGone = () => !moduleOf(store, moduleId)?.endpoints.some(door => door.endpointId === endpointId)
+      const request = orSeen(store, devicesAPI.deleteEndpoint(module.deviceId, endpointId), isGone)
+      if (!(await send(store, request, orElse('toast.removeFailed')))) return false
+      editModule(store, moduleId, before => ({
+        ...before,
+        endpoints: before.endpoints.filter(door => door.endpointId !== endpointId),
+      }))
+      expectNewAllowlist(store, module)
+      await get().reloadAfterChange()
+      return true
+    },
+
+    async removeDevice(moduleId, { afterRelease } = {}) {
+      const module = moduleOf(store, moduleId)
+      if (!module || !(await canReachServer(store, module))) return false
+      const session = currentSession()
+      await cancelFwUpdateOf(moduleId)
+      if (!(await releaseSensorFirst(store, moduleId, { afterRelease }))) return false
+      if (mayKnowNetwork(store, module)) await wipeNetwork(store, module)
+      if (session !== currentSession()) return false
+
+      const isGone = () => !moduleOf(store, moduleId)
+      const request = orSeen(store, devicesAPI.removeDevice(module.deviceId), isGone)
+      const sent = await send(store, request, orElse('toast.removeFailed'))
+      if (!sent) return false
+      forgetHub(store, module)
+      get().showToast(tr('toast.removed', { name: moduleDisplayName(module) }))
+      // A load that began before would bring the hub back.
+      void get().reloadAfterChange()
+      void resetHub(module, sent.data)
+      return true
+    },
+  }),
+}
+
+/**
+ * Asked before the hub is touched: what it has forgotten doesn't come back when the server then can't be told. A toast
+ * tells when it isn't there.
+ */
+const canReachServer = (store: DeviceStoreApi, { deviceId }: Module) =>
+  send(store, devicesAPI.status(deviceId), orElse('toast.removeFailed'))
+
+function mayKnowNetwork({ getState }: DeviceStoreApi, module: Module): boolean {
+  const { deviceNet, deviceWifiSsid } = getState()
+  const hub = hubKey(module)
+  return Boolean(deviceWifiSsid[hub] || module.wifiSsid || deviceNet[hub] || module.lastHeartbeat)
+}
+
+/** Has a hub that is near forget its network. One that is away keeps it. */
+async function wipeNetwork(store: DeviceStoreApi, module: Module) {
+  if (!isBleAvailable()) return
+  const session = currentSession()
+  const isLate = deadlineIn(WIFI_WIPE_WAIT_MS)
+  const wipe = store.getState()._bleUnlock(module.id, {
+    kind: 'config',
+    cmd: buildWifiCmd('', ''),
+    feedback: 'inline',
+    authorize: () => !isLate() && session === currentSession(),
+  })
+  const result = await waitWithin(wipe, WIFI_WIPE_WAIT_MS)
+  if (result.completed && result.value === 'accepted' && session === currentSession())
+    forgetNetwork(store, module)
+}
+
+function forgetHub(store: DeviceStoreApi, module: Module) {
+  const { rememberLockWifi, deviceNet, deviceInfoRaw } = store.getState()
+  rememberLockWifi(module.id)
+  const { [hubKey(module)]: _net, ...nets } = deviceNet
+  const { [hubKey(module)]: _info, ...infos } = deviceInfoRaw
+  store.setState(({ modules }) => ({
+    deviceNet: nets,
+    deviceInfoRaw: infos,
+    modules: modules.filter(({ id }) => id !== module.id),
+  }))
+  rememberModules(store)
+}
+
+/** Brings the hub the list with which it obeys nobody any more. The server does so, too, where it can. */
+async function resetHub({ canonicalId }: Module, { version, reset_blob, ...forms }: RemovedDevice = {}) {
+  if (version !== undefined && reset_blob && isBleAvailable()) {
+    const { reset_blob_v2: blob_v2, reset_blob_v3: blob_v3 } = forms
+    const list = toAllowlist({ version, blob: reset_blob, blob_v2, blob_v3 })
+    await syncAllowlist(canonicalId, list).catch(() => {})
+  }
+  forgetDevice(canonicalId)
 }

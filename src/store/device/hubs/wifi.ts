@@ -1,6 +1,13 @@
-import type { NetState } from '@/protocol/lock-protocol'
-import type { Slice } from '../base/slice'
+import { devicesAPI } from '@/core/api/api-client'
+import { currentSession } from '@/core/session/auth-store'
+import { tr } from '@/i18n/i18n'
+import { deadlineIn } from '@/lib/deadline'
+import { hubKey, type Module } from '@/model/records/module'
+import { buildBrokerCmd, buildWifiCmd, type NetState } from '@/protocol/lock-protocol'
+import { moduleOf } from '../base/modules'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 import type { UnlockOptions } from '../base/unlock-types'
+import { noteNoNetwork, savedWifiSsids } from './hub-info'
 
 /** "forgot": the hub has no network any more. "invalid": a toast has told what is too long. */
 export type LockWifiResult = 'sent' | 'forgot' | 'invalid' | 'needsInternet' | 'failed'
@@ -23,11 +30,89 @@ export interface WifiActions {
   rememberLockWifi(moduleId: string, ssid?: string): void
 }
 
-const later = () => {
-  throw new Error('No hub can be given a network yet')
-}
+/** For so long after its new password a hub may refuse a network. */
+export const BROKER_SETTLE_MS = 5000
 
+const CONNECTED: NetState = 3
+
+/** The network through which a hub reaches the server. Passwords stand in the commands only. */
 export const wifi: Slice<object, WifiActions> = {
   initial: {},
-  actions: () => ({ setLockWifi: later, sendBrokerPassword: later, rememberLockWifi: later }),
+
+  actions: (set, get, store) => ({
+    async setLockWifi(moduleId, ssid, password, { net, feedback } = {}) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return 'failed'
+      const isNamed = ssid.trim() !== ''
+      const cmd = commandOf(() => buildWifiCmd(isNamed ? ssid : '', password))
+      if (!cmd) {
+        get().showToast(tr('wifi.tooLong'))
+        return 'invalid'
+      }
+      const session = currentSession()
+      const send = (shown: UnlockOptions['feedback']) =>
+        get()._bleUnlock(moduleId, { kind: 'config', cmd, feedback: shown, authorize: during(session) })
+
+      if (isNamed && net !== CONNECTED) {
+        const broker = await get().sendBrokerPassword(moduleId)
+        if (broker !== 'sent') return broker
+        const sentAt = performance.now()
+        const outcome = await send('inline')
+        if (outcome === 'accepted') return 'sent'
+        const passed = outcome === 'outcome-unknown' ? 0 : performance.now() - sentAt
+        const isLate = deadlineIn(2 * BROKER_SETTLE_MS)
+        await new Promise(resolve => setTimeout(resolve, BROKER_SETTLE_MS - passed))
+        // The phone has slept: whoever wanted this may be elsewhere.
+        if (isLate()) return 'failed'
+      }
+      if ((await send(feedback)) !== 'accepted' || session !== currentSession()) return 'failed'
+      if (isNamed) return 'sent'
+      forgetNetwork(store, module)
+      get().showToast(tr('wifi.cleared'))
+      return 'forgot'
+    },
+
+    async sendBrokerPassword(moduleId) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return 'failed'
+      const session = currentSession()
+      const answer = await devicesAPI.provisionBroker(module.deviceId).catch(() => undefined)
+      if (typeof answer?.data?.password !== 'string') return 'needsInternet'
+      const { password } = answer.data
+      const cmd = commandOf(() => buildBrokerCmd(password))
+      if (!cmd) return 'failed'
+      const outcome = await get()._bleUnlock(moduleId, {
+        kind: 'config',
+        cmd,
+        authorize: during(session),
+      })
+      return outcome === 'accepted' ? 'sent' : 'failed'
+    },
+
+    rememberLockWifi(moduleId, ssid) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return
+      const { [hubKey(module)]: _before, ...others } = get().deviceWifiSsid
+      const deviceWifiSsid = ssid ? { ...others, [hubKey(module)]: ssid } : others
+      set({ deviceWifiSsid })
+      savedWifiSsids.write(deviceWifiSsid).catch(() => {})
+    },
+  }),
+}
+
+const during = (session: number) => () => session === currentSession()
+
+/** None where a text is too long for it. */
+function commandOf(build: () => Uint8Array): Uint8Array | undefined {
+  try {
+    return build()
+  } catch {
+    return undefined
+  }
+}
+
+/** The hub has agreed to leave its network. */
+export function forgetNetwork(store: DeviceStoreApi, module: Module): void {
+  noteNoNetwork(store, hubKey(module))
+  store.getState().rememberLockWifi(module.id)
 }

@@ -41,7 +41,8 @@ export interface LoadActions {
   fetchAll(): Promise<void>
   /**
    * For after the server agreed to a change: a load that began before would bring the old state back, so a new one
-   * takes its place. With `refetch: false` the caller loads later, after the last of several changes.
+   * takes its place. It has ended once the hubs and rights are there: the feeds may follow. With `refetch: false` the
+   * caller loads later, after the last of several changes.
    */
   reloadAfterChange(options?: { refetch?: boolean }): Promise<void>
   refresh(): Promise<void>
@@ -118,8 +119,10 @@ export const load: Slice<LoadState, LoadActions> = {
 
     async reloadAfterChange({ refetch = true } = {}) {
       generation.load++
-      if (refetch) await get().fetchAll()
-      else set({ loading: false, accessRefreshing: false })
+      if (refetch) {
+        void get().fetchAll()
+        await loadEnds(store)
+      } else set({ loading: false, accessRefreshing: false })
     },
 
     async refresh() {

@@ -1,0 +1,12 @@
+import { mapChanged } from '@/lib/map-changed'
+import type { Module } from '@/model/records/module'
+import type { DeviceStoreApi } from './slice'
+
+export const moduleOf = ({ getState }: DeviceStoreApi, moduleId: string): Module | undefined =>
+  getState().modules.find(({ id }) => id === moduleId)
+
+export function editModule({ setState }: DeviceStoreApi, moduleId: string, edit: (module: Module) => Module) {
+  setState(({ modules }) => ({
+    modules: mapChanged(modules, module => (module.id === moduleId ? edit(module) : module)),
+  }))
+}
