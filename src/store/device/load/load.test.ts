@@ -106,6 +106,16 @@ test('a hub that was renamed during a load never shows its old name again', asyn
   expect(store.getState().loading).toBe(false)
 })
 
+test('whoever saves a change waits for the hubs, not for what happened at them', async () => {
+  const store = await startStore()
+  await store.getState().fetchAll()
+  server.hold('GET /devices/4/events/')
+  rename('Cellar')
+  await store.getState().reloadAfterChange()
+  expect(names(store.getState())[0]).toBe('Cellar')
+  expect(store.getState().loading).toBe(true)
+})
+
 test('several changes are followed by one load, which doesn’t join an older one', async () => {
   const store = await startStore()
   const answer = server.hold(LIST)
