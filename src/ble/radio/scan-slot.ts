@@ -30,6 +30,7 @@ const search: Scan = {
 }
 
 const freed = new Set<() => void>()
+const hearing = new Set<(isHearing: boolean) => void>()
 
 /** What the phone runs, or will when its turn comes: it can do one scan at a time. */
 let running: Scan | undefined
@@ -57,6 +58,15 @@ export const isScanSuspended = () => current !== undefined && [...silenced.value
 export function onScanSlotFree(listener: () => void): Unsubscribe {
   freed.add(listener)
   return () => freed.delete(listener)
+}
+
+/**
+ * Told when the phone begins to listen for the scan in the slot, and when it ceases to: others may need the radio, and a
+ * scan that Android would mute waits for half a minute.
+ */
+export function onScanHearing(listener: (isHearing: boolean) => void): Unsubscribe {
+  hearing.add(listener)
+  return () => hearing.delete(listener)
 }
 
 /**
@@ -102,7 +112,12 @@ function follow() {
   else if (running) bleManager().stopScan()
   turn = undefined
   running = wanted
+  tellHearing(false)
   if (wanted) run(wanted)
+}
+
+function tellHearing(isHearing: boolean) {
+  for (const tell of [...hearing]) tell(isHearing)
 }
 
 function run(scan: Scan) {
@@ -114,4 +129,5 @@ function run(scan: Scan) {
   bleManager().startScan({ allowDuplicates: scan.allowDuplicates }, (error, found) => {
     if (running === scan) scan.listener(error, found)
   })
+  if (scan === current) tellHearing(true)
 }

@@ -18,6 +18,8 @@ const PAGES = [
   '/measures',
   '/outside',
   '/messages',
+  '/nearby',
+  '/rows',
   '/tiles',
   '/wells',
 ].map(page => page as Href)

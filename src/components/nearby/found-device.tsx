@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useRowDir } from '@/i18n/i18n'
+import { GlassCard, PressableScale } from '@/ui/glass'
+import { glassWell, radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+interface FoundDeviceProps {
+  /** A picture of the kind of device. */
+  icon: ReactNode
+  title: string
+  /** What tells it from its neighbours. */
+  caption?: ReactNode
+  /** What a press does, in a word. */
+  action: string
+  disabled?: boolean
+  onPress(): void
+}
+
+/** One of the devices nearby. All of it can be pressed: people stand on ladders. */
+export function FoundDevice({ icon, title, caption, action, disabled = false, onPress }: FoundDeviceProps) {
+  const theme = useTheme()
+  const { c } = theme
+  return (
+    <PressableScale
+      role="button"
+      aria-label={`${action}: ${title}`}
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={onPress}
+    >
+      <GlassCard style={[styles.card, { flexDirection: useRowDir(), opacity: disabled ? 0.45 : 1 }]}>
+        <View style={[glassWell(theme), styles.well]}>{icon}</View>
+        <View style={styles.texts}>
+          <AppText weight="bold">{title}</AppText>
+          {typeof caption === 'string' ? (
+            <AppText variant="caption" color={c.textDim}>
+              {caption}
+            </AppText>
+          ) : (
+            caption
+          )}
+        </View>
+        <View style={[styles.action, { backgroundColor: c.accent }]}>
+          <AppText variant="label" weight="bold" color={c.onAccent}>
+            {action}
+          </AppText>
+        </View>
+      </GlassCard>
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { alignItems: 'center', gap: space.md, padding: space.lg },
+  well: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  texts: { flex: 1, gap: 2 },
+  action: { paddingHorizontal: space.lg, paddingVertical: space.sm, borderRadius: radius.full },
+})

@@ -1,0 +1,19 @@
+import { useIsFocused } from 'expo-router'
+import { useEffect } from 'react'
+import { appState } from '@/platform'
+import { useStore } from '@/store/device-store'
+
+/** Lets no door open by itself, and no notice of a near door come, while somebody looks at the page. */
+export function useCalibrating(): void {
+  const isFocused = useIsFocused()
+  useEffect(() => {
+    if (!isFocused) return
+    const { setCalibrating } = useStore.getState()
+    setCalibrating(appState.current() === 'active')
+    const stop = appState.subscribe(state => setCalibrating(state === 'active'))
+    return () => {
+      stop()
+      setCalibrating(false)
+    }
+  }, [isFocused])
+}
