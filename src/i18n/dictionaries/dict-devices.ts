@@ -80,6 +80,8 @@ export const devicesEn = {
     'Nothing was removed. Zemi Sense lets go of the device the next time the door opens or closes; near the device, open and close the door once by hand and try again.',
   'sensor.release.proceedNote':
     "The device has already been told to let Zemi Sense go. It finishes on its own the next time it hears Zemi Sense, so keep the device plugged in. If opening and closing the door does nothing, the battery of Zemi Sense may be flat or Zemi Sense is out of the device's range.",
+  'sensor.release.keptNote':
+    'You can also remove the device without reaching it. Zemi Sense then stays paired with it, and no other Zemi Hub can take it.',
   'sensor.release.proceed': 'Remove anyway',
   'sensor.release.later':
     'Zemi Sense was removed. It lets go of the device the next time the door opens or closes.',
@@ -383,6 +385,8 @@ export const devicesFa: Record<keyof typeof devicesEn, string> = {
     'حذف انجام نشد. زیمی سنس در اولین باز و بسته شدن بعدی در از دستگاه جدا می‌شود؛ نزدیک دستگاه، در را با دست یک بار باز و بسته کنید و دوباره تلاش کنید.',
   'sensor.release.proceedNote':
     'دستور جداسازی زیمی سنس به دستگاه داده شده است. دستگاه با اولین سیگنال بعدی زیمی سنس، خودش جداسازی را کامل می‌کند؛ پس دستگاه را از برق نکشید. اگر باز و بسته کردن در اثری نداشت، ممکن است باتری زیمی سنس تمام شده یا زیمی سنس خارج از برد دستگاه باشد.',
+  'sensor.release.keptNote':
+    'می‌توانید دستگاه را بدون اتصال به آن هم حذف کنید. در این صورت زیمی سنس به همان دستگاه متصل می‌ماند و نمی‌توان آن را به زیمی هاب دیگری اضافه کرد.',
   'sensor.release.proceed': 'حذف بدون انتظار',
   'sensor.release.later': 'زیمی سنس حذف شد و در اولین باز و بسته شدن بعدی در از دستگاه جدا می‌شود.',
   'sensor.removeGuide.title': 'پیش از حذف بخوانید',

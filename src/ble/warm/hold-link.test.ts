@@ -1,0 +1,34 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { phone } from '../../../../simulator/phone/device'
+import { createWorld } from '../../../../simulator/world'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.resetModules()
+  phone.reset()
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+test('a link stays for as long as anybody holds it, and comes back with the app', async () => {
+  const world = createWorld()
+  phone.join(world)
+  const hub = world.addHub()
+  const { hasWarmLink, holdLink } = await import('../ble-link')
+
+  const [letGo, letGoToo] = [1, 2].map(() => holdLink(hub.id, 2000, 90_000))
+  await seconds(1)
+  expect(hasWarmLink(hub.id)).toBe(true)
+  letGo?.()
+  expect(hasWarmLink(hub.id)).toBe(true)
+
+  phone.set({ appState: 'background' })
+  await seconds(300)
+  expect(hasWarmLink(hub.id)).toBe(false)
+  phone.set({ appState: 'active' })
+  await seconds(1)
+  expect(hasWarmLink(hub.id)).toBe(true)
+
+  letGoToo?.()
+  expect(hasWarmLink(hub.id)).toBe(false)
+})

@@ -1,0 +1,40 @@
+import { deadlineIn } from '@/lib/deadline'
+import { appState, type Unsubscribe } from '@/platform'
+import { suspendScan } from '../radio/scan-slot'
+import { hasWarmLink, keepWarm } from './warm-link'
+import { dropWarm, prewarm } from './warm-up'
+
+/** The page's way in is over by then: its animation stays smooth. */
+const ARRIVED_MS = 400
+
+/** How many hold a link: the first to end must not take it from the others. */
+let holders = 0
+
+/**
+ * Keeps the link to a hub open for a page that waits for what the hub has to tell, for `windowMs` after each return to the
+ * app. Answers how to let go.
+ */
+export function holdLink(hubId: string, everyMs: number, windowMs: number): Unsubscribe {
+  holders++
+  let isOver = deadlineIn(windowMs)
+  const warm = () => {
+    if (isOver() || appState.current() !== 'active') return
+    if (hasWarmLink(hubId)) return keepWarm(hubId)
+    const resumeScan = suspendScan()
+    void prewarm(hubId, { insists: true }).finally(resumeScan)
+  }
+  const first = setTimeout(warm, ARRIVED_MS)
+  const timer = setInterval(warm, everyMs)
+  // The link has ended with the app's way to the background.
+  const stop = appState.subscribe(state => {
+    if (state !== 'active') return
+    isOver = deadlineIn(windowMs)
+    warm()
+  })
+  return () => {
+    clearTimeout(first)
+    clearInterval(timer)
+    stop()
+    if (--holders === 0) dropWarm()
+  }
+}

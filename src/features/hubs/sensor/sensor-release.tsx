@@ -1,0 +1,95 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { hubKey, type Module } from '@/model/records/module'
+import { releaseHeldByLock } from '@/store/device/doors/sensor-release'
+import { useStore } from '@/store/device-store'
+import { space, useTheme } from '@/ui/theme'
+import { AppModal, AppText, Button } from '@/ui/ui'
+import { useHoldLockLink } from './hold-lock-link'
+
+interface SensorReleaseProps {
+  module: Module | undefined
+  /** Both have to take the release's state away: `clearSensorRelease`. */
+  onRetry(): void
+  onCancel(): void
+  /** Goes on although the sensor hasn't let go. */
+  onProceed?(): void
+  /** A door or the hub is removed once the sensor has let go. */
+  removeNext?: boolean
+}
+
+/** Stands above the page while a hub lets its door sensor go: that takes until its door has moved. */
+export function SensorRelease({
+  module,
+  onRetry,
+  onCancel,
+  onProceed,
+  removeNext = false,
+}: SensorReleaseProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const state = useStore(({ sensorRelease }) => module && sensorRelease[hubKey(module)])
+  const isHeld = useStore(({ sensorRelease }) => {
+    const hub = module && hubKey(module)
+    return hub !== undefined && sensorRelease[hub] === 'timeout' && releaseHeldByLock(hub)
+  })
+  const isWaiting = state === 'waiting'
+  useHoldLockLink(module?.canonicalId, isWaiting && module?.bleEnabled === true)
+  if (!state) return null
+
+  const isUnreached = state === 'unreached'
+  const mayProceed = removeNext && onProceed !== undefined && (isHeld || isUnreached)
+  const choices = (
+    <View style={styles.choices}>
+      <View style={{ flexDirection, gap: space.md }}>
+        <Button title={t('common.cancel')} variant="secondary" onPress={onCancel} style={styles.choice} />
+        <Button title={t('common.tryAgain')} onPress={onRetry} style={styles.choice} />
+      </View>
+      {mayProceed && <Button title={t('sensor.release.proceed')} variant="danger" onPress={onProceed} />}
+    </View>
+  )
+  return (
+    <AppModal
+      visible
+      onRequestClose={isWaiting ? () => {} : onCancel}
+      aria-label={t('sensor.release.title')}
+      actions={isWaiting ? undefined : choices}
+      style={styles.card}
+    >
+      <AppText weight="bold" role="heading">
+        {t('sensor.release.title')}
+      </AppText>
+      {isWaiting ? (
+        <>
+          <ActivityIndicator color={c.accent} style={styles.spinner} />
+          <AppText role="status">{t('sensor.release.body')}</AppText>
+          {removeNext && <Note text={t('sensor.release.removeNext')} />}
+        </>
+      ) : (
+        <>
+          <Note text={t(isUnreached ? 'editDevice.sensorUnpairBlocked' : 'sensor.release.timeout')} isNews />
+          {mayProceed && (
+            <Note text={t(isUnreached ? 'sensor.release.keptNote' : 'sensor.release.proceedNote')} />
+          )}
+        </>
+      )}
+    </AppModal>
+  )
+}
+
+function Note({ text, isNews = false }: { text: string; isNews?: boolean }) {
+  const { c } = useTheme()
+  return (
+    <AppText variant="caption" color={c.textDim} role={isNews ? 'alert' : undefined}>
+      {text}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.md },
+  spinner: { alignSelf: 'center', marginVertical: space.sm },
+  choices: { gap: space.md },
+  choice: { flex: 1, paddingHorizontal: space.md },
+})
