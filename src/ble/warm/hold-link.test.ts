@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { phone } from '../../../../simulator/phone/device'
-import { createWorld } from '../../../../simulator/world'
+import { phone } from '../../../simulator/phone/device'
+import { createWorld } from '../../../simulator/world'
 
 beforeEach(() => {
   vi.useFakeTimers()

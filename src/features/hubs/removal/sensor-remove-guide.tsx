@@ -1,0 +1,61 @@
+import { StyleSheet, View } from 'react-native'
+import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { glassWell, radius, space, useTheme } from '@/ui/theme'
+import { AppModal, AppText, Button } from '@/ui/ui'
+
+const STEPS = ['sensor.removeGuide.step1', 'sensor.removeGuide.step2', 'sensor.removeGuide.step3'] as const
+
+interface SensorRemoveGuideProps {
+  visible: boolean
+  onClose(): void
+  onRemove(): void
+}
+
+/** What to do at the door while its sensor is taken away. */
+export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGuideProps) {
+  const { t, lang } = useT()
+  const theme = useTheme()
+  const flexDirection = useRowDir()
+  return (
+    <AppModal
+      visible={visible}
+      onRequestClose={onClose}
+      aria-label={t('sensor.removeGuide.title')}
+      style={{ gap: space.md }}
+      actions={
+        <View style={{ flexDirection, gap: space.md }}>
+          <Button title={t('common.cancel')} variant="secondary" onPress={onClose} style={styles.button} />
+          <Button
+            title={t('sensor.removeGuide.cta')}
+            variant="danger"
+            onPress={onRemove}
+            style={styles.button}
+          />
+        </View>
+      }
+    >
+      <AppText weight="bold" role="heading">
+        {t('sensor.removeGuide.title')}
+      </AppText>
+      {STEPS.map((step, at) => (
+        <View key={step} style={[styles.step, { flexDirection }]}>
+          <View style={[glassWell(theme, radius.full), styles.number]}>
+            <AppText variant="caption" weight="bold" color={theme.c.accent}>
+              {inDigits(at + 1, lang)}
+            </AppText>
+          </View>
+          <AppText variant="label" style={styles.text}>
+            {t(step)}
+          </AppText>
+        </View>
+      ))}
+    </AppModal>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: { flex: 1, height: 46, paddingHorizontal: space.md },
+  step: { gap: space.md },
+  number: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center' },
+  text: { flex: 1, paddingTop: 3 },
+})
