@@ -91,5 +91,5 @@ const styles = StyleSheet.create({
   card: { gap: space.md },
   spinner: { alignSelf: 'center', marginVertical: space.sm },
   choices: { gap: space.md },
-  choice: { flex: 1, paddingHorizontal: space.md },
+  choice: { flex: 1, height: 46, paddingHorizontal: space.md },
 })
