@@ -20,6 +20,7 @@ export default defineConfig({
     reporters: ['default', ['json', { outputFile: 'build/reports/unit.json' }]],
     // The first test of a file also loads the app, which takes a while on a busy machine.
     testTimeout: 60_000,
+    hookTimeout: 60_000,
     include: ['src/**/*.test.{ts,tsx}', 'simulator/**/*.test.ts', 'plugins/**/*.test.ts'],
   },
 })

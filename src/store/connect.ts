@@ -13,6 +13,7 @@ import { applyTagLabels } from '@/model/records/endpoint-labels'
 import { hubKey, hubKeyOf } from '@/model/records/module'
 import { network } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
+import { generation } from './device/base/generation'
 import { deriveNotifications } from './device/base/messages'
 import { syncSensorSilence } from './device/doors/door-seen'
 import { loadHouseEvents } from './device/load/feeds'
@@ -63,7 +64,11 @@ export function connect(store: StoreApi<DeviceStore>): void {
     void getState().reloadAfterChange()
   })
 
+  let wasConnected: boolean | null = true
   network?.subscribe(async ({ connected }) => {
+    // What was asked for before has no line any more.
+    if (connected && !wasConnected) generation.news++
+    wasConnected = connected
     if (!connected) return
     // One that runs may have begun without a connection.
     if (getState().loading) await getState().fetchAll()

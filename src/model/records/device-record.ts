@@ -37,6 +37,14 @@ export interface DeviceRecord {
   door?: DoorStateRecord | null
 }
 
+/** What the app can use: one hub without an id, or a grant of nobody, must not keep all others from being shown. */
+export const usableDevices = (devices: DeviceRecord[]): DeviceRecord[] =>
+  devices.flatMap(device =>
+    typeof device?.device_id === 'string'
+      ? { ...device, owners: device.owners?.filter(grant => grant?.user) }
+      : [],
+  )
+
 export interface DeviceConfigRecord {
   garage?: GarageConfig
   doorPulseMs?: number

@@ -5,6 +5,8 @@
 export const generation = {
   /** Moves with each full load, each change that the server agreed to and each sign-out. */
   load: 0,
+  /** Moves with each change that the server agreed to, each return of the connection and each sign-out. */
+  news: 0,
   /** Moves with each full load, each poll of the doors, each change of an alarm and each sign-out. */
   doors: 0,
 }

@@ -1,4 +1,5 @@
 import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
+import { stopwatch } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
 import { singleFlight } from '@/lib/single-flight'
 import type { ServerDoor } from '@/model/door-state/door-observation'
@@ -24,6 +25,8 @@ export interface DoorsActions {
 
 /** On a slow line polls follow each other instead of piling up: a hold needs the line, too. */
 const POLL_TIMEOUT_MS = 5000
+/** What comes later has been waiting while the phone slept: the door may have moved since. */
+const ANSWER_LIFE_MS = 10_000
 
 let askedAt: number | undefined
 let throttledAt: number | undefined
@@ -33,13 +36,15 @@ export const lastDoorPollAt = () => askedAt
 
 const poll = singleFlight(async (store: DeviceStoreApi) => {
   const startedAt = Date.now()
+  const age = stopwatch()
   askedAt = startedAt
   const turn = ++generation.doors
   const answer = await devicesAPI.getDoors({ timeout: POLL_TIMEOUT_MS }).catch(error => {
     if (httpStatusOf(error) === 429) throttledAt = Date.now()
   })
   const rows = answer?.data.doors
-  if (Array.isArray(rows) && turn === generation.doors) safely(() => takeDoors(store, rows, startedAt))
+  const isFresh = turn === generation.doors && age() < ANSWER_LIFE_MS
+  if (Array.isArray(rows) && isFresh) safely(() => takeDoors(store, rows, startedAt))
 })
 
 /** Where the doors stand as the server tells it. */

@@ -73,6 +73,24 @@ test('the next page comes from the hubs that have one, and again from one that d
   expect(store.getState()).toMatchObject({ activityPage: 2, activityMore: false })
 })
 
+test('who reads further down keeps the place when the first page comes anew, unless there is a gap', async () => {
+  const { store, rowsOf } = await startStore()
+  await store.getState().loadMoreActivity()
+  expect(rowsOf(4)).toBe(27)
+  await passed(60_000)
+  addUnlocks(4, 1)
+  await store.getState().fetchAll()
+  expect(rowsOf(4)).toBe(28)
+  const asked = server.seen(feed(4)).length
+  await store.getState().loadMoreActivity()
+  expect(server.seen(feed(4))).toHaveLength(asked)
+
+  await passed(3_600_000)
+  addUnlocks(4, 21)
+  await store.getState().fetchAll()
+  expect(rowsOf(4)).toBe(20)
+})
+
 test('a list whose first page is on its way asks for none beside it', async () => {
   const answer = server.hold(feed(4))
   await startStore(async store => {

@@ -3,6 +3,7 @@ import { askInLine } from '@/core/api/ask-in-line'
 import { listOf } from '@/core/api/list-of'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { newestOf } from '@/lib/newest'
+import { parseTime } from '@/lib/time'
 import type { ActivityRow, EventRecord } from '@/model/activity/activity'
 import { eventToActivity } from '@/model/activity/activity-events'
 import { mergeActivity } from '@/model/activity/activity-feed'
@@ -67,6 +68,24 @@ export function noteFeedPages(answers: FeedAnswers): void {
   for (const { module, page, rows, more } of answers)
     if (rows) nextPages.set(module.id, more ? page + 1 : undefined)
 }
+
+/**
+ * Begins the feeds with their new first pages, and answers what stays of the rows that were shown: those of hubs that
+ * didn't answer, and older ones where the new page joins them. Somebody may be reading there.
+ */
+export function beginFeeds(answers: FeedAnswers, shown: ActivityRow[]): ActivityRow[] {
+  return answers.flatMap(answer => {
+    const known = shown.filter(({ moduleId }) => moduleId === answer.module.id)
+    if (!answer.rows) return known
+    const ids = new Set(answer.rows.map(({ id }) => id))
+    const joins = answer.more && known.some(({ id }) => ids.has(id))
+    if (!joins || !nextPages.has(answer.module.id)) noteFeedPages([answer])
+    const oldest = Math.min(...answer.rows.map(timeOf))
+    return joins ? known.filter(row => timeOf(row) <= oldest) : []
+  })
+}
+
+const timeOf = ({ at, minsAgo }: ActivityRow) => parseTime(at) ?? -minsAgo
 
 /** Only the newest request decides how the feed goes on. */
 export const beginFeedRequest = newestOf()

@@ -5,11 +5,12 @@ import { listOf } from '@/core/api/list-of'
 import { serverNowMs } from '@/core/session/server-clock'
 import { activityCache } from '@/core/session/sign-in-storage'
 import { tr } from '@/i18n/i18n'
+import { stopwatch } from '@/lib/deadline'
 import { reportMistake } from '@/lib/report-mistake'
-import type { ActivityRow } from '@/model/activity/activity'
+import { waitWithin } from '@/lib/wait-within'
 import { mergeActivity } from '@/model/activity/activity-feed'
 import { deviceToModule } from '@/model/records/device-mapping'
-import type { DeviceRecord } from '@/model/records/device-record'
+import { type DeviceRecord, usableDevices } from '@/model/records/device-record'
 import type { Invite } from '@/model/records/invite'
 import { type ByHub, hubKey, hubKeyOf, type Module } from '@/model/records/module'
 import { aggregateUsers } from '@/model/records/people'
@@ -21,32 +22,62 @@ import { rememberModules } from '../base/remember-modules'
 import type { DeviceStoreApi } from '../base/slice'
 import { confirmPairingsFromServer, settlePairConfirmed } from '../doors/sensor-pairing'
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from '../doors/server-doors'
-import { askFeeds, beginFeedRequest, fetchHouseRows, fetchMyRows, noteFeedPages } from './feeds'
+import { askFeeds, beginFeedRequest, beginFeeds, fetchHouseRows, fetchMyRows } from './feeds'
 
 /** Unlocks over Bluetooth wait for the list of hubs, but no longer than this. */
 export const ACCESS_REFRESH_TIMEOUT_MS = 4000
 /** What the feeds have not been asked for by then, they are asked for by the next load. */
 const FEEDS_MS = 15_000
 const ACTIVITY_CACHE_ROWS = 60
+const LOG_WAIT_MS = 3000
+
+/** A request for the hubs. */
+interface Question {
+  userId: number
+  startedAt: number
+  /** Nothing has come since that its answer can't know. */
+  isCurrent(): boolean
+  /** Nor a newer word on the doors. */
+  hasNewestDoors(): boolean
+  answer: Promise<DeviceRecord[]>
+}
+
+let asked: Question | undefined
+
+/** No request waits for longer, unless the phone has slept meanwhile. */
+const LONGEST_WAIT_MS = 15_000
+/** What an older answer says of doors may be over. */
+const DOORS_LIFE_MS = 20_000
+
+/** On a slow line the answer comes after the load that wanted it: the next load waits for it instead of asking anew. */
+function askForHubs(userId: number): Question {
+  if (asked?.userId === userId && asked.isCurrent()) return asked
+  const news = generation.news
+  const doors = ++generation.doors
+  const age = stopwatch()
+  const question: Question = {
+    userId,
+    startedAt: Date.now(),
+    isCurrent: () => news === generation.news && age() < LONGEST_WAIT_MS,
+    hasNewestDoors: () => doors === generation.doors && age() < DOORS_LIFE_MS,
+    answer: devicesAPI.getDevices().finally(() => {
+      if (asked === question) asked = undefined
+    }),
+  }
+  asked = question
+  return question
+}
 
 interface Load {
   userId: number
-  startedAt: number
+  question: Question
   /** No newer load, no change and no sign-out has come since. */
   isCurrent(): boolean
-  /** Nor a poll of the doors. */
-  hasNewestDoors(): boolean
 }
 
 function beginLoad(userId: number): Load {
   const load = ++generation.load
-  const doors = ++generation.doors
-  return {
-    userId,
-    startedAt: Date.now(),
-    isCurrent: () => load === generation.load,
-    hasNewestDoors: () => doors === generation.doors,
-  }
+  return { userId, question: askForHubs(userId), isCurrent: () => load === generation.load }
 }
 
 /**
@@ -54,14 +85,15 @@ function beginLoad(userId: number): Load {
  * it ends without the hubs, and takes them over when they come after all.
  */
 export function fullLoad(store: DeviceStoreApi, userId: number): Promise<void> {
-  const load = beginLoad(userId)
   store.setState({ loading: true, accessRefreshing: true, error: null })
+  const load = beginLoad(userId)
 
   const fail = (error?: unknown) => {
     if (error) reportMistake(error)
     if (!load.isCurrent()) return
     store.setState({ loading: false, accessRefreshing: false, error: tr('toast.loadFailed') })
-    endLoad(store, [])
+    void reconcileUnlockLog([])
+    endLoad(store)
   }
 
   return new Promise(resolve => {
@@ -70,14 +102,15 @@ export function fullLoad(store: DeviceStoreApi, userId: number): Promise<void> {
       resolve()
     }, ACCESS_REFRESH_TIMEOUT_MS)
 
-    devicesAPI
-      .getDevices()
+    load.question.answer
       .finally(() => clearTimeout(tooLong))
       .then(async devices => {
         if (!load.isCurrent()) return
         const { modules, users } = takeHubs(store, load, devices)
-        await loadFeeds(store, load, modules, users)
-        if (load.isCurrent()) endLoad(store, modules)
+        // What was opened without network belongs into the feeds.
+        await waitWithin(reconcileUnlockLog(modules), LOG_WAIT_MS)
+        if (load.isCurrent()) await loadFeeds(store, load, modules, users)
+        if (load.isCurrent()) endLoad(store)
       })
       .catch(fail)
       .then(resolve)
@@ -85,15 +118,16 @@ export function fullLoad(store: DeviceStoreApi, userId: number): Promise<void> {
 }
 
 /** However the load went, what this phone has to tell the server gets its next try. */
-function endLoad({ getState, setState }: DeviceStoreApi, modules: Module[]) {
+function endLoad({ getState, setState }: DeviceStoreApi) {
   setState({ activitySettled: true })
-  void reconcileUnlockLog(modules)
   void flushDoorReports()
   void flushUnlockFailures()
   void getState().flushParkingSetups()
 }
 
-function takeHubs(store: DeviceStoreApi, load: Load, devices: DeviceRecord[]) {
+function takeHubs(store: DeviceStoreApi, load: Load, answer: DeviceRecord[]) {
+  const devices = usableDevices(answer)
+  if (answer.length > 0 && devices.length === 0) throw new Error('The app can read none of the hubs')
   const now = Date.now()
   const users = aggregateUsers(devices, load.userId, serverNowMs())
   const modules = devices.map((device, i) =>
@@ -106,7 +140,7 @@ function takeHubs(store: DeviceStoreApi, load: Load, devices: DeviceRecord[]) {
   const state = store.getState()
   const rows = devices.map(({ id, door }) => ({ device: id, door }))
   const links = modules.map(module => [hubKey(module), module.sensorEndpointId] as const)
-  const linkedAgain = linkedAgainAfterRelease(links, state.sensorReleased, load.startedAt)
+  const linkedAgain = linkedAgainAfterRelease(links, state.sensorReleased, load.question.startedAt)
   store.setState({
     modules,
     users,
@@ -114,7 +148,7 @@ function takeHubs(store: DeviceStoreApi, load: Load, devices: DeviceRecord[]) {
     notifications: deriveNotifications(modules, state.notifications),
     accessRefreshing: false,
     error: null,
-    ...(load.hasNewestDoors() &&
+    ...(load.question.hasNewestDoors() &&
       serverDoorUpdate(state, serverDoorsFrom(rows, modules, state.serverDoor, now), linkedAgain, now)),
   })
   rememberModules(store)
@@ -143,22 +177,19 @@ async function loadFeeds(store: DeviceStoreApi, load: Load, modules: Module[], u
   if (!load.isCurrent()) return
 
   const state = store.getState()
-  const silent = new Set(feeds.filter(({ rows }) => !rows).map(({ module }) => module.id))
+  // Otherwise somebody has scrolled on meanwhile.
+  const isNewest = isNewestFeed()
   // The rows of a house that was chosen meanwhile have come by themselves.
   const { selectedId: shownHouse } = useHouseStore.getState()
   const keepsHouse = !houseRows || shownHouse !== houseId
-  const stays = (row: ActivityRow) =>
-    row.moduleId ? silent.has(row.moduleId) : keepsHouse && row.houseId === shownHouse
-
-  // Otherwise somebody has scrolled on meanwhile.
-  const isNewest = isNewestFeed()
-  const activity = mergeActivity([
-    ...feeds.flatMap(({ rows = [] }) => rows),
-    ...(houseRows ?? []),
-    ...(isNewest ? state.activity.filter(stays) : state.activity),
-  ])
-  if (isNewest) noteFeedPages(feeds)
-  const startsAnew = isNewest && (modules.length === 0 || silent.size < modules.length)
+  const stays = isNewest
+    ? [
+        ...beginFeeds(feeds, state.activity),
+        ...state.activity.filter(row => !row.moduleId && keepsHouse && row.houseId === shownHouse),
+      ]
+    : state.activity
+  const activity = mergeActivity([...feeds.flatMap(({ rows = [] }) => rows), ...(houseRows ?? []), ...stays])
+  const startsAnew = isNewest && (modules.length === 0 || feeds.some(({ rows }) => rows))
   store.setState({
     activity,
     ...(startsAnew && { activityPage: 1, activityMore: true }),

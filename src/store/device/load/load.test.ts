@@ -148,6 +148,57 @@ test('a slow line shows an error after four seconds, and the hubs when they come
   expect(store.getState()).toMatchObject({ modules: { length: 5 }, error: null })
 })
 
+test('who tries again on a slow line gets the hubs as soon as they come, but never those of before a change', async () => {
+  const store = await startStore()
+  server.disturb(LIST, { lateMs: 9000 })
+  const tries = [0, 4500, 4500].map(async (_, i) => {
+    await passed(i === 0 ? 0 : 4500 * i)
+    await store.getState().fetchAll()
+  })
+  await passed(9100)
+  expect(names(store.getState())).toHaveLength(5)
+  expect(server.seen(LIST)).toHaveLength(1)
+  await passed(5000)
+  await Promise.all(tries)
+
+  const old = server.hold(LIST)
+  void store.getState().fetchAll()
+  await passed(5000)
+  rename('Cellar')
+  await store.getState().reloadAfterChange()
+  old()
+  await passed(1000)
+  expect(names(store.getState())[0]).toBe('Cellar')
+})
+
+test.each([
+  ['poll', 'GET /devices/doors/'],
+  ['load', LIST],
+])('a %s whose answer waited while the phone slept says nothing about doors', async (kind, request) => {
+  const store = await startStore()
+  await store.getState().fetchAll()
+  const { serverDoor } = store.getState()
+  const answer = server.hold(request)
+  void (kind === 'poll' ? store.getState().pollDoors() : store.getState().fetchAll())
+  await passed(100)
+  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  answer()
+  await passed(100)
+  expect(store.getState().serverDoor).toBe(serverDoor)
+})
+
+test('a hub or grant that the app can’t read takes no other along', async () => {
+  const store = await startStore()
+  const { data } = await (await import('@/core/session/http-client')).client.get('/devices/')
+  const [first, ...others] = data.results
+  first.owners.push({ user: null, role: 'user' })
+  const results = [first, { ...others[0], device_id: null }, ...others.slice(1)]
+  server.disturb(LIST, { status: 200, body: { results } })
+  await store.getState().fetchAll()
+  expect(names(store.getState())).toEqual(['Storeroom', 'Shop', 'Building', 'Garage'])
+  expect(store.getState().error).toBeNull()
+})
+
 test.each([
   ['without an answer', 'lose', 0],
   ['with hubs that the app can’t read', { status: 200, body: { results: [{ id: 1 }] } }, 1],

@@ -119,6 +119,7 @@ export const load: Slice<LoadState, LoadActions> = {
 
     async reloadAfterChange({ refetch = true } = {}) {
       generation.load++
+      generation.news++
       if (refetch) {
         void get().fetchAll()
         await loadEnds(store)
@@ -149,6 +150,7 @@ export const load: Slice<LoadState, LoadActions> = {
   }),
   forget() {
     generation.load++
+    generation.news++
     void moduleCache.clear()
   },
 }

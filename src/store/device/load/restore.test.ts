@@ -57,6 +57,31 @@ test('a restart without the server shows the hubs and what happened, each door a
   expect(server.seen('GET /devices/4/events/').at(-1)?.query).toBe('?feed=1')
 })
 
+test('a hub that the phone can’t read any more takes no other along', async () => {
+  const store = await startApp()
+  await store.getState().fetchAll()
+  const { moduleCache } = await import('@/core/session/sign-in-storage')
+  const [first, second, ...others] = store.getState().modules
+  const odd = [{ ...first, canonicalId: undefined }, null, { ...second, endpoints: [null] }, ...others]
+  await moduleCache.save({ accountId: 1, modules: odd as Module[] })
+  const restarted = await startApp()
+  await restarted.getState().hydrateCache()
+  expect(restarted.getState().modules.map(({ name }) => name)).toEqual(['Shop', 'Building', 'Garage'])
+})
+
+test('what was opened without network is among what happened right after a restart', async () => {
+  const store = await startApp()
+  await store.getState().fetchAll()
+  server.offline = true
+  const { recordUnlockLog } = await import('@/ble/ble-index')
+  await recordUnlockLog({ deviceId: 4, at: Date.now(), garage: false, endpointId: 41 }, 1)
+  server.offline = false
+  const restarted = await startApp()
+  await restarted.getState().fetchAll()
+  const [newest] = restarted.getState().activity
+  expect(newest).toMatchObject({ moduleId: '4', method: 'ble', action: 'unlocked' })
+})
+
 test('what somebody typed at a keypad is shown, but not kept on the phone', async () => {
   const event_data = { outcome: 'wrong', digits: '739154' }
   logEvent(server, null, { event_type: 'keypad_attempt', device: 4, endpoint: 41, event_data })

@@ -1,5 +1,6 @@
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { activityCache, moduleCache } from '@/core/session/sign-in-storage'
+import { isRecord } from '@/lib/is-record'
 import type { SavedRecord } from '@/lib/saved-record'
 import type { DoorObservation } from '@/model/door-state/door-observation'
 import { SENSOR_RELEASE_MS } from '@/model/door-state/door-poll'
@@ -71,8 +72,11 @@ async function restoreModules({ getState, setState }: DeviceStoreApi) {
   if (getState().modules.length > 0) return
   const snapshot = await moduleCache.load()
   if (isMine(snapshot) && getState().modules.length === 0)
-    setState({ modules: snapshot.modules.map(asRestored) })
+    setState({ modules: snapshot.modules.filter(isReadable).map(asRestored) })
 }
+
+const isReadable = (module: Module | null) =>
+  typeof module?.canonicalId === 'string' && (module.endpoints ?? []).every(isRecord)
 
 /**
  * Whether a door was left open by its last command isn't known any more: it may have closed since, and the next hold is
