@@ -26,6 +26,9 @@ const DEVICE_STORE = ['base', 'doors', 'hubs', 'load', 'roads', 'people']
 const NATIVE =
   /^(@sentry|@react-native-(async-storage|community)|react-native-(ble-plx|safe-area-context|webview)|expo-(application|constants|device|haptics|intent-launcher|keep-awake|linking|local-authentication|localization|location|notifications|secure-store|splash-screen|system-ui|task-manager|updates))(\/|$)/
 
+/** Needs nothing itself, so every room may use it. */
+const FREE = ['lib/serializer']
+
 /** The path below `src/` that an import of the file at `path` leads to, if it does. */
 function target(path, source) {
   if (source.startsWith('@/')) return source.slice(2)
@@ -46,7 +49,9 @@ function objection(path, source) {
       : undefined
 
   const [room, area] = path.split('/')
-  const [imported, importedArea] = target(path, source)?.split('/') ?? []
+  const wanted = target(path, source)
+  if (FREE.includes(wanted)) return undefined
+  const [imported, importedArea] = wanted?.split('/') ?? []
   if (/(^|\/)simulator(\/|$)/.test(source))
     return 'The app knows nothing of the simulated world; ask @/platform.'
   if (room !== 'platform' && NATIVE.test(source)) return 'Use @/platform: it also runs in the browser.'

@@ -2,8 +2,20 @@ import type { WorldPort } from '../link.ts'
 import type { PhoneClock } from './clock.ts'
 import type { Answers, Foreign } from './engine.ts'
 
+/** So long the phone takes a link for open over which nothing comes any more. */
+const SILENCE_MS = 5000
+/** So long it takes one for open that has ended. */
+const STALE_MS = 50
+
 interface Link {
   number: number
+  /** Its steps run one after the other. */
+  inLine: Line
+  /** Rejects when it ends. */
+  lost: Promise<never>
+  end(): void
+  /** The device has fallen silent: no step is answered any more. */
+  isSilent: boolean
   name: string | null
   mtu: number
   /** By the transaction in which the app asked for them. */
@@ -15,6 +27,17 @@ interface Trouble {
   errorCode: number
   message: string
   attErrorCode?: number | null
+}
+
+type Line = <T>(run: () => Promise<T>) => Promise<T>
+
+function createLine(): Line {
+  let last: Promise<unknown> = Promise.resolve()
+  return run => {
+    const turn = last.then(run)
+    last = turn.catch(() => {})
+    return turn
+  }
 }
 
 /** An error as react-native-ble-plx reads it. */
@@ -30,15 +53,24 @@ interface Parts {
   needPermission(name: string): void
 }
 
-/** The native side of react-native-ble-plx, over the port that the simulated world gives a phone. */
+/**
+ * The native side of react-native-ble-plx, over the port that the simulated world gives a phone. It makes one connect at a
+ * time, and lets the steps of a link wait in a line.
+ */
 export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) {
   const links = new Map<string, Link>() // by address
+  const stale = new Set<string>()
+  const connecting = new Map<string, (error: Trouble) => void>()
+  const nextConnect = createLine()
   let wanted: string[] | null = null // the services that a scan looks for
 
   function lose(address: string) {
     const link = links.get(address)
     if (!link) return
     links.delete(address)
+    link.end()
+    stale.add(address)
+    clock.schedule(() => stale.delete(address), STALE_MS)
     for (const { end } of link.monitors.values()) end({ errorCode: 201, message: 'Disconnected' })
     emit('DisconnectionEvent', [null, { id: address }])
   }
@@ -57,12 +89,39 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
     { timeout, requestMTU = 23 }: { timeout?: number; requestMTU?: number },
   ) {
     needPermission('android.permission.BLUETOOTH_CONNECT')
-    const late = new Promise<never>((_, reject) => {
-      if (timeout) clock.schedule(() => reject({ errorCode: 3, message: 'Timed out' }), timeout)
+    let isGivenUp = false
+    const givenUp = new Promise<never>((_, reject) => {
+      const giveUp = (error: Trouble) => {
+        isGivenUp = true
+        reject(error)
+      }
+      connecting.set(address, giveUp)
+      if (timeout) clock.schedule(() => giveUp({ errorCode: 3, message: 'Timed out' }), timeout)
     })
-    const { link, name, mtu } = await Promise.race([port.connect(address, requestMTU), late])
-    links.set(address, { number: link, name, mtu, monitors: new Map() })
+    const turn = nextConnect(async () => {
+      if (isGivenUp) return
+      const attempt = port.connect(address, requestMTU)
+      attempt.then(({ link }) => void (isGivenUp && port.disconnect(link))).catch(() => {})
+      const { link: number, name, mtu } = await Promise.race([attempt, givenUp])
+      let end = () => {}
+      const lost = new Promise<never>((_, reject) => {
+        end = () => reject({ errorCode: 201, message: 'Disconnected' })
+      })
+      lost.catch(() => {})
+      const rest = { inLine: createLine(), monitors: new Map(), isSilent: false }
+      links.set(address, { number, name, mtu, lost, end, ...rest })
+    })
+    await Promise.race([turn, givenUp]).finally(() => connecting.delete(address))
     return device(address)
+  }
+
+  /** A step over a link, once those before it have ended. */
+  async function step<T>(address: string, run: (link: Link) => Promise<T>): Promise<T> {
+    const link = linkTo(address)
+    return link.inLine(() => {
+      if (link.isSilent) clock.schedule(() => void port.disconnect(link.number), SILENCE_MS)
+      return Promise.race([link.lost, link.isSilent ? new Promise<never>(() => {}) : run(link)])
+    })
   }
 
   const functions = {
@@ -78,43 +137,50 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
       void port.setScanning(false)
     },
     connectToDevice: connect,
-    isDeviceConnected: (address: string) => links.has(address),
+    isDeviceConnected: (address: string) => links.has(address) || stale.has(address),
     async cancelDeviceConnection(address: string) {
+      const giveUp = connecting.get(address)
+      if (giveUp) {
+        giveUp({ errorCode: 2, message: 'Cancelled' })
+        return device(address)
+      }
       await port.disconnect(linkTo(address).number)
       lose(address)
       return device(address)
     },
-    requestConnectionPriorityForDevice: device,
-    async requestMTUForDevice(address: string, mtu: number) {
-      const link = linkTo(address)
-      link.mtu = await port.requestMtu(link.number, mtu)
-      return device(address)
-    },
-    async readRSSIForDevice(address: string) {
-      return { ...device(address), rssi: await port.rssi(linkTo(address).number) }
-    },
-    async discoverAllServicesAndCharacteristicsForDevice(address: string) {
-      await port.discover(linkTo(address).number)
-      return device(address)
-    },
+    requestConnectionPriorityForDevice: (address: string) => step(address, async () => device(address)),
+    requestMTUForDevice: (address: string, mtu: number) =>
+      step(address, async link => {
+        link.mtu = await port.requestMtu(link.number, mtu)
+        return device(address)
+      }),
+    readRSSIForDevice: (address: string) =>
+      step(address, async ({ number }) => ({ ...device(address), rssi: await port.rssi(number) })),
+    discoverAllServicesAndCharacteristicsForDevice: (address: string) =>
+      step(address, async ({ number }) => {
+        await port.discover(number)
+        return device(address)
+      }),
     servicesForDevice: () => [],
     async characteristicsForDevice(address: string, service: string) {
       const found = await port.characteristics(linkTo(address).number, service)
       return found.map(each => ({ ...described(address, service, each.uuid), ...each }))
     },
-    async readCharacteristicForDevice(address: string, service: string, uuid: string) {
-      return described(address, service, uuid, await port.read(linkTo(address).number, service, uuid))
-    },
-    async writeCharacteristicForDevice(
+    readCharacteristicForDevice: (address: string, service: string, uuid: string) =>
+      step(address, async ({ number }) =>
+        described(address, service, uuid, await port.read(number, service, uuid)),
+      ),
+    writeCharacteristicForDevice: (
       address: string,
       service: string,
       uuid: string,
       value: string,
       withResponse: boolean,
-    ) {
-      await port.write(linkTo(address).number, service, uuid, value, withResponse)
-      return described(address, service, uuid, value)
-    },
+    ) =>
+      step(address, async ({ number }) => {
+        await port.write(number, service, uuid, value, withResponse)
+        return described(address, service, uuid, value)
+      }),
     /** Answers only when it ends. */
     monitorCharacteristicForDevice: (address: string, service: string, uuid: string, transaction: string) =>
       new Promise((_, reject) => {
@@ -148,6 +214,10 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
 
   return {
     answers,
+    /** The devices that are connected fall silent; the phone notices only when it asks them something. */
+    silence() {
+      for (const link of links.values()) link.isSilent = true
+    },
     /** What the world tells of devices around. */
     hear(event: Foreign) {
       const [address, link] = [...links].find(([, { number }]) => number === event.link) ?? []

@@ -4,6 +4,8 @@ import { pulses, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
 const ENTRANCE = /در ورودی|Entrance/
+const PARKING = /پارکینگ|Parking/
+const GARAGE = '50e5fa38'
 
 onPhone("Home shows the family's doors", async phone => {
   await signIn(phone)
@@ -26,6 +28,31 @@ onPhone('a hold opens a door over BLE, without network', async phone => {
   await phone.pass(8000)
   await phone.hold(ENTRANCE)
   await phone.pass(3000)
+  expect(pulses(phone)).toHaveLength(1)
+})
+
+onPhone('a hold is not held up by the hub of another door that is far away', async phone => {
+  await signIn(phone)
+  phone.loseNetwork()
+  await phone.pass(8000)
+  phone.home.world.hub(GARAGE).rssi = null
+  await phone.pass(1000)
+  await phone.hold(PARKING, 300)
+  await phone.hold(ENTRANCE)
+  await phone.pass(800)
+  expect(pulses(phone)).toHaveLength(1)
+})
+
+onPhone('a command that waits on a dying link goes out over the next one', async phone => {
+  await signIn(phone)
+  phone.loseNetwork()
+  phone.home.world.hub(GARAGE).rssi = null
+  await phone.pass(8000)
+  phone.silenceLinks()
+  // By now the app has asked the hub for something, and the phone still waits for the answer.
+  await phone.pass(2500)
+  await phone.hold(ENTRANCE)
+  await phone.pass(8000)
   expect(pulses(phone)).toHaveLength(1)
 })
 

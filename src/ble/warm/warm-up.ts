@@ -164,6 +164,8 @@ export function warmForTap(
     if (presign) startPresign(hubId, presign, cmd)
     return
   }
+  // The phone makes one connect at a time: a hub that doesn't answer would hold up this one.
+  if (warming && !isUnlocking(warming.hubId)) dropWarm()
   if (isWarming() || anyWarmLink() || isUnlocking(hubId)) return
   const resumeScan = suspendScan()
   prewarm(hubId, { onRssi, presign, cmd, directOnly: true }).finally(resumeScan)
