@@ -285,10 +285,16 @@ test('an invitation that may have gone out is looked for, and no phone number is
         validUntil: inDays(7),
       }),
     )
-  home.server.disturb('POST /users/invite/', 'lose answer')
-  expect((await invite()).texts).toEqual([expect.stringContaining('Check your connection')])
-  expect(sara.get().invites).toHaveLength(1)
+  const invited = (fault: Parameters<typeof home.server.disturb>[1]) => {
+    home.server.disturb('POST /users/invite/', fault)
+    return invite()
+  }
+  expect((await invited({ status: 500 })).texts).toEqual(['Something went wrong — try again'])
+  expect((await invited('lose')).texts).toEqual([expect.stringContaining('Check your connection')])
   expect(sara.get().inviteResult).toBeNull()
+  expect((await invited('lose answer')).texts).toEqual([])
+  expect(sara.get().invites).toHaveLength(1)
+  expect(sara.get().inviteResult).toMatchObject({ name: 'Omid' })
   expect(home.server.seen('POST /users/invite/')[0]!.body).toMatchObject({
     valid_until: null,
     household: true,

@@ -1,4 +1,10 @@
-import { housesAPI, type InvitationBody, type InvitationTarget, usersAPI } from '@/core/api/api-client'
+import {
+  housesAPI,
+  type InvitationAnswer,
+  type InvitationBody,
+  type InvitationTarget,
+  usersAPI,
+} from '@/core/api/api-client'
 import { type TextKey, tr, useLangStore } from '@/i18n/i18n'
 import {
   apiErrorMessage,
@@ -10,9 +16,10 @@ import { httpStatusOf } from '@/lib/http-failure'
 import { type AccessHours, hoursErrorText } from '@/model/access-hours'
 import type { InviteKind, ScopeChoice } from '@/model/people-rules'
 import type { HouseMember, HouseRole } from '@/model/records/house'
+import type { Invite } from '@/model/records/invite'
 import { syncHouse, useHouseStore } from '../../house-store'
 import { orElse, reloadPeople, send } from '../base/send'
-import type { Slice } from '../base/slice'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 import { expectNewAllowlist } from '../hubs/allowlists'
 import { type GrantActions, grants } from './grants'
 
@@ -77,12 +84,16 @@ export const people: Slice<PeopleState, PeopleActions> = {
         get().showToast(tr('toast.invalidPhone'))
         return
       }
-      const sent = await send(store, usersAPI.inviteUser(invitationBody(request)), failure =>
-        isNetworkError(failure)
-          ? tr('keys.offline')
-          : (hoursErrorText(failure, useLangStore.getState().lang) ??
-            apiErrorMessage(failure, tr(`toast.inviteFailed.${method}`))),
-      )
+      const known = get().invites
+      const invitation = usersAPI
+        .inviteUser(invitationBody(request))
+        .catch(failure => sentUnanswered(store, request, known, failure))
+      const sent = await send(store, invitation, failure => {
+        if (isNetworkError(failure)) return tr('keys.offline')
+        const isServers = (httpStatusOf(failure) ?? 0) >= 500
+        const fallback = isServers ? 'common.error.generic' : (`toast.inviteFailed.${method}` as const)
+        return hoursErrorText(failure, useLangStore.getState().lang) ?? apiErrorMessage(failure, tr(fallback))
+      })
       if (!sent) return
       const { registered = false, invitation_id, sms_sent } = sent.data
       const result = {
@@ -140,6 +151,24 @@ export const people: Slice<PeopleState, PeopleActions> = {
       return true
     },
   }),
+}
+
+/** Only the answer may have been lost. A second invitation would bother the person with a second SMS. */
+async function sentUnanswered(
+  store: DeviceStoreApi,
+  { handle, method }: InviteRequest,
+  known: Invite[],
+  failure: unknown,
+): Promise<{ data: InvitationAnswer }> {
+  if (!isNetworkError(failure)) throw failure
+  await reloadPeople(store)
+  const isTheirs = ({ contact_phone, contact_email }: Invite) =>
+    method === 'email'
+      ? contact_email?.toLowerCase() === handle.toLowerCase()
+      : contact_phone !== undefined && normalizePhoneNumber(contact_phone) === normalizePhoneNumber(handle)
+  const invite = store.getState().invites.find(now => isTheirs(now) && known.every(({ id }) => id !== now.id))
+  if (!invite) throw failure
+  return { data: { invitation_id: invite.id } }
 }
 
 /** An invitation is gone once the person has joined, or when somebody else has cancelled it. */
