@@ -14,6 +14,8 @@ export interface Allowlist {
   hours?: HoursTable
   /** The hub must hold at least this hours table before it may get the list. */
   hoursRequired?: number
+  /** Nobody has asked for its hours: the hub was taken for one that has none. */
+  hoursUnasked?: boolean
   /** The list version from which this list only takes access away. */
   removesOnlyFrom?: number
 }
@@ -67,6 +69,7 @@ const richness = (list: Allowlist) => (list.blobV3 ? 2 : list.blobV2 ? 1 : 0)
 export function shouldReplaceCachedAllowlist(cached: Allowlist | undefined, fresh: Allowlist): boolean {
   if (!cached) return true
   if (fresh.version !== cached.version) return fresh.version > cached.version
+  if (cached.hoursUnasked && !fresh.hoursUnasked) return true
   if (richness(fresh) !== richness(cached)) return richness(fresh) > richness(cached)
   return (fresh.hours?.version ?? 0) > (cached.hours?.version ?? 0)
 }

@@ -108,6 +108,13 @@ test.each<[string, Partial<HubOptions>, (hub: Hub) => void, ReturnType<typeof im
   expect(hub.firmware).toBe(options.firmware ?? 21)
 })
 
+test('a link that is lost as the hub restarts costs no update', async () => {
+  const app = await startApp()
+  const hub = world.addHub({ firmware: 21 })
+  phone.fault('read 0007', 'drop before', { skip: 1 })
+  expect((await update(app, hub)).end).toBe(38)
+})
+
 test('cancelling while a write hangs closes the connection, and the door opens again', async () => {
   const app = await startApp()
   const signer = createSigner(phone)

@@ -70,9 +70,13 @@ async function sendImage(
   if (begun.state !== BEGUN) throw refused('OTA begin rejected', begun.error)
   onSent(0)
   await link.send(bytes, planOtaChunks(bytes.length, link.device.mtu), onSent)
-  await link.command(END)
-  const ended = await link.status()
-  if (ended.state !== ENDED) throw refused('OTA end failed', ended.error)
+  // The hub may restart before it has answered. Whether it runs the new version turns out then.
+  const ended = await link
+    .command(END)
+    .then(link.status)
+    .catch(() => undefined)
+  link.checkAborted()
+  if (ended && ended.state !== ENDED) throw refused('OTA end failed', ended.error)
 }
 
 export const refused = (what: string, code: number) => new OtaError('failed', `${what} (err ${code})`, code)

@@ -90,7 +90,7 @@ export class ImageLink {
     this.#write(this.port.control, Uint8Array.of(opcode, ...(manifest ?? [])), true)
 
   /** What the device says of the transfer. */
-  async status(): Promise<{ state: number; error: number }> {
+  status = async (): Promise<{ state: number; error: number }> => {
     const reading = this.device.read(SVC_UUID, this.port.control)
     const [state, error, ...received] = base64ToBytes((await this.#limited(reading, 'status')) ?? '')
     if (state === undefined || error === undefined || received.length < 4)

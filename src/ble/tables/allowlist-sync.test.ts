@@ -68,6 +68,8 @@ test.each<[string, firmware: number, Before, pushed: Allowlist, after: [number, 
     [7, 0],
     true,
   ],
+  ['its hours were never asked for', 38, { hours: 4 }, listOf(7, { hoursUnasked: true }), [6, 4], false],
+  ['an old hub has none', 21, {}, listOf(7, { hoursUnasked: true }), [7, 0], true],
   ['a table is missing', 38, { hours: 4 }, listOf(7, { hoursRequired: 5 }), [6, 4], false],
 ])('%s (firmware %i)', async (_, firmware, before, pushed, after, answer) => {
   const app = await startApp()

@@ -5,6 +5,7 @@ import {
   ALLOWLIST_V2_FW,
   ALLOWLIST_V3_FW,
   type Allowlist,
+  BLE_HOURS_MIN_FW,
   parseInfoAllowlistFormat,
   parseInfoFwVersion,
   parseInfoVersion,
@@ -53,7 +54,9 @@ async function push(
 ): Promise<boolean> {
   const info = known ?? (await refreshInfo(device))
   reportFw(hubId, info, false, known === undefined)
-  const hasHours = await writeHoursTable(device, list.hours, info, list.hoursRequired)
+  // The hub may have been updated since its list was fetched.
+  const lacksHours = list.hoursUnasked && parseInfoFwVersion(info) >= BLE_HOURS_MIN_FW
+  const hasHours = !lacksHours && (await writeHoursTable(device, list.hours, info, list.hoursRequired))
 
   /** Whether a hub that didn't take the list from us holds it all the same, or a newer one. */
   const isCurrent = (text: string) => {

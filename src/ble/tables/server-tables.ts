@@ -8,6 +8,13 @@ export interface HoursFetchResult {
   table?: HoursTable
   /** There may be a table that the phone couldn't get. */
   failed: boolean
+  /** The hub was too old for hours. Its next firmware isn't. */
+  unasked?: boolean
+}
+
+/** A list as the phone keeps it. */
+export interface KeptAllowlist extends AllowlistRecord {
+  hours_unasked?: boolean
 }
 
 const NO_TABLE: HoursFetchResult = { failed: false }
@@ -16,7 +23,7 @@ const RETRY_PAUSE_MS = 400
 /** By server id of the hub: the version of its hours at which the server had no table for it. */
 const hoursWithoutTable = new Map<number, number | null>()
 
-export function toAllowlist(record: AllowlistRecord): Allowlist {
+export function toAllowlist(record: KeptAllowlist): Allowlist {
   const { version, blob, blob_v2, blob_v3, hours_blob, hours_version, hours_issued_at } = record
   const hasHours = hours_blob && hours_version !== undefined && hours_issued_at !== undefined
   return {
@@ -28,6 +35,7 @@ export function toAllowlist(record: AllowlistRecord): Allowlist {
       ? { version: hours_version, blob: base64ToBytes(hours_blob), issuedAt: hours_issued_at }
       : undefined,
     hoursRequired: record.hours_required ?? undefined,
+    hoursUnasked: record.hours_unasked,
   }
 }
 
@@ -38,8 +46,8 @@ export async function fetchHoursTable(
 ): Promise<HoursFetchResult> {
   // Numbers below 2 stand for a hub that hasn't told its firmware.
   const isTooOld = hubFirmware >= 2 && hubFirmware < BLE_HOURS_MIN_FW
-  if (hoursVersion === undefined || isTooOld || hoursWithoutTable.get(deviceId) === hoursVersion)
-    return NO_TABLE
+  if (isTooOld) return { failed: false, unasked: true }
+  if (hoursVersion === undefined || hoursWithoutTable.get(deviceId) === hoursVersion) return NO_TABLE
   const result = await requestHoursTable(deviceId)
   if (result === NO_TABLE) hoursWithoutTable.set(deviceId, hoursVersion)
   return result
@@ -64,7 +72,7 @@ export async function requestHoursTable(deviceId: number, mayRetry = true): Prom
  */
 export function withHours(
   list: Allowlist,
-  { table, failed }: HoursFetchResult,
+  { table, failed, unasked }: HoursFetchResult,
   cached?: Allowlist,
   hoursVersion?: number | null,
 ): Allowlist {
@@ -75,6 +83,7 @@ export function withHours(
     hours,
     hoursRequired:
       needed > (hours?.version ?? 0) ? Math.max(needed, list.hoursRequired ?? 0) : list.hoursRequired,
+    hoursUnasked: hours ? undefined : unasked,
     removesOnlyFrom: removalOnlyFrom(cached, list),
   }
 }

@@ -1,6 +1,6 @@
 import { syncAllowlist } from '@/ble/ble-index'
-import { fetchHoursTable, toAllowlist, withHours } from '@/ble/tables/server-tables'
-import { type AllowlistRecord, devicesAPI } from '@/core/api/api-client'
+import { fetchHoursTable, type KeptAllowlist, toAllowlist, withHours } from '@/ble/tables/server-tables'
+import { devicesAPI } from '@/core/api/api-client'
 import { askInLine } from '@/core/api/ask-in-line'
 import { bytesToBase64 } from '@/lib/bytes'
 import { isRecord } from '@/lib/is-record'
@@ -29,10 +29,10 @@ const syncedAt = new Map<string, number>()
 let generation = 0
 
 const saved = savedRecord('zemi-allowlist-cache', stored =>
-  isRecord(stored) ? (stored as Record<string, AllowlistRecord>) : undefined,
+  isRecord(stored) ? (stored as Record<string, KeptAllowlist>) : undefined,
 )
 
-export const allowlistToDto = (list: Allowlist): AllowlistRecord => ({
+export const allowlistToDto = (list: Allowlist): KeptAllowlist => ({
   version: list.version,
   blob: bytesToBase64(list.blob),
   blob_v2: list.blobV2 && bytesToBase64(list.blobV2),
@@ -41,6 +41,7 @@ export const allowlistToDto = (list: Allowlist): AllowlistRecord => ({
   hours_version: list.hours?.version,
   hours_issued_at: list.hours?.issuedAt,
   hours_required: list.hoursRequired,
+  hours_unasked: list.hoursUnasked,
 })
 
 /** The newest list that the phone knows for the hub. */
