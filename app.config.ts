@@ -19,7 +19,14 @@ const config: ExpoConfig = {
   orientation: 'portrait',
   userInterfaceStyle: 'automatic',
   runtimeVersion: { policy: 'appVersion' },
-  updates: { enabled: Boolean(process.env.UPDATES_URL), url: process.env.UPDATES_URL },
+  updates: {
+    enabled: Boolean(process.env.UPDATES_URL),
+    url: process.env.UPDATES_URL,
+    ...(process.env.UPDATES_CERTIFICATE && {
+      codeSigningCertificate: process.env.UPDATES_CERTIFICATE,
+      codeSigningMetadata: { keyid: 'main', alg: 'rsa-v1_5-sha256' },
+    }),
+  },
   android: {
     package: process.env.APP_ID || 'app.zemi',
     versionCode: 35,
@@ -62,7 +69,8 @@ const config: ExpoConfig = {
       { icon: './assets/notice.png', color: BRAND_BLUE, sounds: ['./assets/alarm.wav'] },
     ],
     'expo-local-authentication',
-    ['expo-secure-store', { configureAndroidBackup: false }],
+    // Android copies to a new phone also what no backup may hold.
+    ['expo-secure-store', { configureAndroidBackup: true }],
     'expo-system-ui',
     ['expo-font', { fonts: ['assets/fonts', ...FONTS] }],
     'expo-image',

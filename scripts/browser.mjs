@@ -3,7 +3,14 @@ import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { chromium } from '@playwright/test'
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+/** The first is made for tests: without windows to draw it starts twice as fast. */
+const NAMES = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+]
 
 const runs = path => {
   try {
@@ -30,9 +37,12 @@ function installByPackageManager() {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
   const [command, ...args] = [...asRoot, 'apt-get']
   spawnSync(command, [...args, 'update', '-qq'], { stdio: ['ignore', 'ignore', 'inherit'] })
-  spawnSync(command, [...args, 'install', '-y', '-qq', 'chromium'], {
-    stdio: ['ignore', 'ignore', 'inherit'],
-  })
+  for (const name of NAMES.slice(0, 2)) {
+    const { status } = spawnSync(command, [...args, 'install', '-y', '-qq', name], {
+      stdio: ['ignore', 'ignore', 'inherit'],
+    })
+    if (status === 0) return
+  }
 }
 
 function installByPlaywright() {

@@ -56,6 +56,8 @@ export function AuthField({
       placeholder={isRTL && placeholder ? isolate(placeholder) : placeholder}
       {...input}
       {...(invalid && { 'aria-invalid': true })}
+      // Keyboards learn from ordinary text.
+      {...(revealable && revealed && { keyboardType: 'visible-password' })}
       secureTextEntry={revealable ? !revealed : secureTextEntry}
       onFocus={event => {
         setFocused(true)

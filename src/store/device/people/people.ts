@@ -19,7 +19,7 @@ import type { HouseMember, HouseRole } from '@/model/records/house'
 import type { Invite } from '@/model/records/invite'
 import { syncHouse, useHouseStore } from '../../house-store'
 import { orElse, reloadPeople, send } from '../base/send'
-import type { DeviceStoreApi, Slice } from '../base/slice'
+import type { Slice } from '../base/slice'
 import { expectNewAllowlist } from '../hubs/allowlists'
 import { type GrantActions, grants } from './grants'
 
@@ -87,7 +87,7 @@ export const people: Slice<PeopleState, PeopleActions> = {
       const known = get().invites
       const invitation = usersAPI
         .inviteUser(invitationBody(request))
-        .catch(failure => sentUnanswered(store, request, known, failure))
+        .catch(failure => sentUnanswered(request, known, failure))
       const sent = await send(store, invitation, failure => {
         if (isNetworkError(failure)) return tr('keys.offline')
         const isServers = (httpStatusOf(failure) ?? 0) >= 500
@@ -155,18 +155,17 @@ export const people: Slice<PeopleState, PeopleActions> = {
 
 /** Only the answer may have been lost. A second invitation would bother the person with a second SMS. */
 async function sentUnanswered(
-  store: DeviceStoreApi,
   { handle, method }: InviteRequest,
   known: Invite[],
   failure: unknown,
 ): Promise<{ data: InvitationAnswer }> {
   if (!isNetworkError(failure)) throw failure
-  await reloadPeople(store)
+  const { data: invites } = await usersAPI.listInvites().catch(() => ({ data: known }))
   const isTheirs = ({ contact_phone, contact_email }: Invite) =>
     method === 'email'
       ? contact_email?.toLowerCase() === handle.toLowerCase()
       : contact_phone !== undefined && normalizePhoneNumber(contact_phone) === normalizePhoneNumber(handle)
-  const invite = store.getState().invites.find(now => isTheirs(now) && known.every(({ id }) => id !== now.id))
+  const invite = invites.find(now => isTheirs(now) && known.every(({ id }) => id !== now.id))
   if (!invite) throw failure
   return { data: { invitation_id: invite.id } }
 }
