@@ -1,3 +1,4 @@
+import { Receiver } from './receiver.ts'
 import { Signal } from './signal.ts'
 import type { Row } from './thing.ts'
 
@@ -6,20 +7,21 @@ const OPENS_MS = 1000
 const CLOSES_MS = 8000
 
 /**
- * A door, gate or window of the house. A hand moves it at any time, and a motor when an output of its hub is pressed.
+ * A door, gate or window of the house. A hand moves it at any time, and a gate's motor when its receiver says so.
  * The hub doesn't know how it stands, unless its sensor sits there.
  */
 export class Door {
   readonly name: string
-  /** What each output of the hub makes the motor do: "open", "close", "toggle" or "stop". A lock only lets go. */
-  readonly motor: Record<number, string>
+  /** Only at a gate: an electric lock just lets the door go. */
+  readonly receiver: Receiver | undefined
   readonly moved = new Signal()
   #isOpen = false
   #movement: ReturnType<typeof setTimeout> | undefined
 
-  constructor(name: string, motor: Record<number, string> = {}) {
+  /** `buttons` makes it a gate: what the hub's remote buttons do that its receiver knows from the start. */
+  constructor(name: string, buttons?: Record<number, string>) {
     this.name = name
-    this.motor = motor
+    this.receiver = buttons && new Receiver(buttons, does => this.#drive(does))
   }
 
   get isOpen() {
@@ -32,9 +34,7 @@ export class Door {
     this.moved.emit()
   }
 
-  press(output: number) {
-    const does = this.motor[output]
-    if (!does) return
+  #drive(does: string) {
     clearTimeout(this.#movement)
     if (!['open', 'close', 'toggle'].includes(does)) return
     const open = does === 'toggle' ? !this.#isOpen : does === 'open'
@@ -50,6 +50,21 @@ export class Door {
     const use = (open: boolean) => {
       this.isOpen = open
     }
-    return [{ name: this.name, controls: [{ label: 'Open', value: this.#isOpen, use }] }]
+    const { receiver } = this
+    return [
+      {
+        name: this.name,
+        controls: [{ label: 'Open', value: this.#isOpen, use }],
+      },
+      ...(receiver
+        ? [
+            {
+              name: `${this.name}’s receiver`,
+              says: receiver.isLearning ? 'lamp on: it learns' : 'lamp off',
+              controls: [{ label: 'Learn', use: () => receiver.learn() }],
+            },
+          ]
+        : []),
+    ]
   }
 }

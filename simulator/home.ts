@@ -60,12 +60,15 @@ const DOORS = ['entrance', 'parking', 'sensor']
 
 const nameOf = ({ kind, label }: Endpoint) => label || (kind === 'parking' ? 'Gate' : 'Entrance')
 
-/** A lock only lets the door go; a gate has a motor. */
+/** The receivers of the family's gates know their buttons. */
 function doorOf(endpoint: Endpoint) {
   const { kind, action, buttons } = endpoint
   const roles = buttons.length ? buttons : [{ action, role: 'toggle' }]
-  const motor = kind === 'parking' ? Object.fromEntries(roles.map(({ action, role }) => [action, role])) : {}
-  return new Door(nameOf(endpoint), motor)
+  const isGate = kind === 'parking'
+  return new Door(
+    nameOf(endpoint),
+    isGate ? Object.fromEntries(roles.map(({ action, role }) => [action, role])) : undefined,
+  )
 }
 
 export const hands = {

@@ -39,7 +39,7 @@ export interface HubOptions {
   claimed?: boolean
   /** Public keys that the hub's list holds from the start, with every right. */
   keys?: Uint8Array[]
-  /** What its outputs lead to; else an entrance with an electric lock, and a gate on the first remote button. */
+  /** What its outputs lead to; else an entrance with an electric lock, and a gate that knows none of its buttons. */
   doors?: Door[]
 }
 
@@ -108,7 +108,7 @@ export class Hub extends Peripheral {
     firmware = 38,
     claimed = true,
     keys = [],
-    doors = [new Door('Entrance'), new Door('Gate', { 1: 'toggle' })],
+    doors = [new Door('Entrance'), new Door('Gate', {})],
   }: HubOptions = {}) {
     super(`C0:DE:${id.toUpperCase().match(/../g)!.join(':')}`)
     this.id = id

@@ -1,4 +1,5 @@
 import { worldTime } from '../clock.ts'
+import { boardSignal, type Press } from '../receiver.ts'
 import { SCOPE } from '../tables.ts'
 import type { Row } from '../thing.ts'
 import { code24, isPlain, VERDICT } from './commands.ts'
@@ -80,7 +81,8 @@ export class Outputs implements Part {
         at: worldTime() + after,
         ...(radioCode && { radioCode }),
       })
-    for (const door of this.#hub.doors) door.press(opcode)
+    if (REMOTE_BUTTONS.includes(opcode))
+      for (const door of this.#hub.doors) door.receiver?.hear(boardSignal(opcode), pulses)
     return VERDICT.accepted
   }
 
@@ -91,7 +93,7 @@ export class Outputs implements Part {
 
 interface Movement {
   opcode: number
-  pulses: { ms: number; after: number }[]
+  pulses: Press[]
   /** For so long the hub takes no other command for an output. */
   busyMs: number
   radioCode?: number

@@ -24,7 +24,6 @@ export const LATER = {
   '/(app)/keypad': 'keypad.generic',
   '/(app)/keys': 'keys.title',
   '/(app)/nfc-tags': 'nfc.title',
-  '/(app)/pair-parking': 'parkingSetup.title',
   '/(app)/sensor': 'devices.sensor',
   '/(app)/transmitter': 'transmitter.title',
   '/(app)/wifi-setup': 'wifi.pageTitle',

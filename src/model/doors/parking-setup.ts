@@ -1,3 +1,4 @@
+import type { RemoteAction } from '@/protocol/lock-protocol'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
 import { isRemoteGate } from './door-buttons'
@@ -14,22 +15,21 @@ export interface ParkingTarget {
   mappingRevision: number
 }
 
+type Gate = Endpoint & { action: RemoteAction }
+
 /** Hub and gate; nothing when the gate is driven in another way by now, or this account may not set it up. */
 export function currentParkingTarget(
   target: ParkingTarget,
   userId: number | undefined,
   modules: Module[],
-): { module: Module; endpoint: Endpoint } | undefined {
+): { module: Module; endpoint: Gate } | undefined {
   const module = modules.find(({ id }) => id === target.moduleId)
   if (userId !== target.accountId || module?.canonicalId !== target.canonicalId) return undefined
   if (!module.bleEnabled || module.myRole !== 'owner' || !module.myCanGarage) return undefined
   const endpoint = module.endpoints.find(({ endpointId }) => endpointId === target.endpointId)
+  if (!endpoint || endpoint.endpointId <= 0 || !isRemoteGate(endpoint)) return undefined
   const isSame =
-    endpoint !== undefined &&
-    endpoint.endpointId > 0 &&
-    isRemoteGate(endpoint) &&
-    endpoint.action === target.action &&
-    (endpoint.actuationRevision ?? 0) === target.mappingRevision
+    endpoint.action === target.action && (endpoint.actuationRevision ?? 0) === target.mappingRevision
   return isSame ? { module, endpoint } : undefined
 }
 

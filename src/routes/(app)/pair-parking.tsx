@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/pair-parking')
+export { PairParking as default } from '@/features/accessories/parking/pair-parking'
