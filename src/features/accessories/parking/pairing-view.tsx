@@ -357,7 +357,7 @@ const styles = StyleSheet.create({
   progress: { paddingHorizontal: space.lg, gap: space.sm },
   between: { justifyContent: 'space-between', alignItems: 'baseline', gap: space.md },
   segment: { flex: 1, height: 4, borderRadius: radius.full },
-  content: { flexGrow: 1, padding: space.lg, gap: space.md },
+  content: { flexGrow: 1, paddingHorizontal: space.lg, paddingVertical: space.md, gap: 10 },
   ready: { alignItems: 'center', justifyContent: 'center' },
   badge: { width: 88, height: 88, borderRadius: 44, alignItems: 'center', justifyContent: 'center' },
   large: { alignSelf: 'center', marginVertical: space.xl },

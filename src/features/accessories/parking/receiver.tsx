@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
+import { type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { BUNDLED_PARKING_RECEIVER, type ReceiverProfile } from '@/model/doors/parking-receivers'
 import { PressableScale } from '@/ui/glass'
@@ -26,11 +26,13 @@ export function Receiver({ profile, onZoom, onPlay }: ReceiverProps) {
   const { button } = profile ?? BUNDLED_PARKING_RECEIVER
   const [width, setWidth] = useState(0)
   const [labelHeight, setLabelHeight] = useState(0)
+  const isShort = useWindowDimensions().height < 740
+  const surface = [glassSurface(theme, radius.full), { backgroundColor: c.surface }]
   const label = { x: Math.min(0.72, button.x + 0.092), y: Math.max(0.08, button.y - 0.262) }
   return (
     <View
       onLayout={event => setWidth(event.nativeEvent.layout.width)}
-      style={[styles.box, { backgroundColor: c.surface3 }]}
+      style={[styles.box, { maxWidth: isShort ? 240 : 360, backgroundColor: c.surface3 }]}
     >
       <ReceiverDrawing profile={profile} label={t('parkingSetup.receiver')} />
       {width > 0 && labelHeight > 0 && (
@@ -53,30 +55,28 @@ export function Receiver({ profile, onZoom, onPlay }: ReceiverProps) {
         </AppText>
       </View>
 
-      <PressableScale
-        role="button"
-        aria-label={t('parkingSetup.zoom')}
-        onPress={onZoom}
-        style={[glassSurface(theme, radius.full), styles.zoom, { backgroundColor: c.surface }]}
-      >
-        <Icon name="search-outline" size={20} color={c.text} />
-      </PressableScale>
-      {onPlay && (
+      <View style={styles.tools}>
         <PressableScale
           role="button"
-          onPress={onPlay}
-          style={[
-            glassSurface(theme, radius.full),
-            styles.play,
-            { backgroundColor: c.surface, flexDirection },
-          ]}
+          aria-label={t('parkingSetup.zoom')}
+          onPress={onZoom}
+          style={[surface, styles.tool, { width: 48 }]}
         >
-          <Icon name="play-circle-outline" size={20} color={c.accent} />
-          <AppText variant="caption" weight="bold" color={c.accent} style={{ flexShrink: 1 }}>
-            {t('parkingSetup.animation.watch')}
-          </AppText>
+          <Icon name="search-outline" size={20} color={c.text} />
         </PressableScale>
-      )}
+        {onPlay && (
+          <PressableScale
+            role="button"
+            onPress={onPlay}
+            style={[surface, styles.tool, styles.play, { flexDirection }]}
+          >
+            <Icon name="play-circle-outline" size={20} color={c.accent} />
+            <AppText variant="caption" weight="bold" color={c.accent} style={{ flexShrink: 1 }}>
+              {t('parkingSetup.animation.watch')}
+            </AppText>
+          </PressableScale>
+        )}
+      </View>
     </View>
   )
 }
@@ -138,7 +138,13 @@ function Leader({ from, to }: { from: Point; to: Point }) {
 }
 
 const styles = StyleSheet.create({
-  box: { width: '100%', aspectRatio: 4 / 3, borderRadius: radius.card, overflow: 'hidden' },
+  box: {
+    width: '100%',
+    alignSelf: 'center',
+    aspectRatio: 4 / 3,
+    borderRadius: radius.card,
+    overflow: 'hidden',
+  },
   crop: { width: '100%', aspectRatio: 1, borderRadius: radius.card, overflow: 'hidden' },
   ring: {
     position: 'absolute',
@@ -150,23 +156,16 @@ const styles = StyleSheet.create({
     borderWidth: 2,
   },
   label: { position: 'absolute', paddingHorizontal: space.sm, paddingVertical: 2, borderRadius: 6 },
-  zoom: {
+  // Like the picture, the same way round in every language.
+  tools: {
     position: 'absolute',
     top: 8,
     left: 8,
-    width: 48,
-    height: 48,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  play: {
-    position: 'absolute',
-    top: 8,
     right: 8,
-    minHeight: 48,
-    maxWidth: '70%',
-    paddingHorizontal: space.md,
-    alignItems: 'center',
-    gap: 6,
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    pointerEvents: 'box-none',
   },
+  tool: { minHeight: 48, alignItems: 'center', justifyContent: 'center' },
+  play: { paddingHorizontal: space.md, gap: 6, flexShrink: 1 },
 })
