@@ -4,6 +4,9 @@ export type RemoteSignal = string
 /** What the hub sends when it presses a button of the gate's remote that is wired to it. */
 export const boardSignal = (button: number): RemoteSignal => `board ${button}`
 
+/** A remote of its own, or whatever copies its code. */
+export const codeSignal = (code: number): RemoteSignal => `code ${code.toString(16)}`
+
 export interface Press {
   ms: number
   /** Since the first one, in ms. */

@@ -3,6 +3,7 @@ import { worldTime } from '../clock.ts'
 import { Door } from '../door.ts'
 import { readPublicKey } from '../public-key.ts'
 import { type Characteristic, type DeviceLink, Peripheral } from '../radio.ts'
+import type { RemoteCall } from '../remotes.ts'
 import { Signal } from '../signal.ts'
 import {
   type HoursTable,
@@ -69,6 +70,8 @@ export class Hub extends Peripheral {
 
   /** The hub has something to tell the server, if it can. */
   readonly reported = new Signal()
+  /** The radio codes that it sends to gates. */
+  readonly sent = new Signal<RemoteCall>()
   readonly #parts: Part[] = []
   readonly outputs = this.#with(new Outputs(this))
   readonly sensor = this.#with(new DoorSensor(this))

@@ -66,13 +66,15 @@ export class Outputs implements Part {
     return isPlain(bytes) && (bytes.length === 6 || isBurst) ? readPulses(bytes) : undefined
   }
 
-  #move({ opcode, pulses, busyMs, radioCode }: Movement, sender: Sender) {
+  #move({ opcode, pulses, busyMs, radioCode: sentCode }: Movement, sender: Sender) {
     if (this.#isBusy) return VERDICT.busy
     this.#isBusy = true
     // A timer, not the time of day: setting the phone's clock moves no relay.
     setTimeout(() => {
       this.#isBusy = false
     }, busyMs)
+    const learned = this.#hub.radioButtons.codes.get(opcode)
+    const radioCode = learned?.code ?? sentCode
     for (const { ms, after } of pulses)
       this.#hub.pulses.push({
         ...sender,
@@ -81,7 +83,9 @@ export class Outputs implements Part {
         at: worldTime() + after,
         ...(radioCode && { radioCode }),
       })
-    if (REMOTE_BUTTONS.includes(opcode))
+    // A button that has learned a code leaves the remote board alone.
+    if (learned) this.#hub.sent.emit({ mhz: 433, ...learned, presses: pulses })
+    else if (REMOTE_BUTTONS.includes(opcode))
       for (const door of this.#hub.doors) door.receiver?.hear(boardSignal(opcode), pulses)
     return VERDICT.accepted
   }

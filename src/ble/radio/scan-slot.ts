@@ -9,6 +9,10 @@ export type StopScan = (() => void) & { live: () => boolean }
 interface Scan {
   listener: ScanListener
   allowDuplicates: boolean
+  /** The phone reports only devices that offer one of these. */
+  services?: string[]
+  /** The phone begins to listen. */
+  onStart?(): void
 }
 
 /** Android silently mutes an app that starts more scans than this in 30 s, counted from a moment after our call. */
@@ -28,6 +32,9 @@ const search: Scan = {
   },
   allowDuplicates: true,
 }
+
+/** Who looks for a kind of device by its service, in turn after the others. */
+const serviceSearches = new Set<Scan>()
 
 const freed = new Set<() => void>()
 const hearing = new Set<(isHearing: boolean) => void>()
@@ -95,6 +102,17 @@ export function startSearch(listener: ScanListener): () => void {
   }
 }
 
+/** Looks for devices that offer a service. `onStart` tells when the phone begins to listen. Answers how to stop. */
+export function startServiceSearch(service: string, listener: ScanListener, onStart: () => void): () => void {
+  const scan: Scan = { listener, allowDuplicates: true, services: [service], onStart }
+  serviceSearches.add(scan)
+  follow()
+  return () => {
+    serviceSearches.delete(scan)
+    follow()
+  }
+}
+
 /** How long a search that begins now waits until the phone listens. */
 export const searchDelay = () => (running === search && !turn ? 0 : startDelay())
 
@@ -106,7 +124,8 @@ function startDelay(): number {
 
 /** Makes the phone run the scan whose turn it is. */
 function follow() {
-  const wanted = searchers.size > 0 ? search : isScanSuspended() ? undefined : current
+  const [serviceSearch] = serviceSearches
+  const wanted = searchers.size > 0 ? search : (serviceSearch ?? (isScanSuspended() ? undefined : current))
   if (wanted === running) return
   if (turn) clearTimeout(turn)
   else if (running) bleManager().stopScan()
@@ -126,8 +145,10 @@ function run(scan: Scan) {
   if (turn) return
   starts.push(Date.now())
   if (starts.length > MAX_STARTS) starts.shift()
-  bleManager().startScan({ allowDuplicates: scan.allowDuplicates }, (error, found) => {
+  const { allowDuplicates, services } = scan
+  bleManager().startScan({ allowDuplicates, services }, (error, found) => {
     if (running === scan) scan.listener(error, found)
   })
   if (scan === current) tellHearing(true)
+  scan.onStart?.()
 }
