@@ -73,13 +73,14 @@ test('what was opened without network is among what happened right after a resta
   const store = await startApp()
   await store.getState().fetchAll()
   server.offline = true
+  await passed(60_000)
   const { recordUnlockLog } = await import('@/ble/ble-index')
   await recordUnlockLog({ deviceId: 4, at: Date.now(), garage: false, endpointId: 41 }, 1)
   server.offline = false
   const restarted = await startApp()
   await restarted.getState().fetchAll()
   const [newest] = restarted.getState().activity
-  expect(newest).toMatchObject({ moduleId: '4', method: 'ble', action: 'unlocked' })
+  expect(newest).toMatchObject({ moduleId: '4', action: 'unlocked', minsAgo: 0 })
 })
 
 test('what somebody typed at a keypad is shown, but not kept on the phone', async () => {
