@@ -5,6 +5,8 @@ import { httpStatusOf } from '@/lib/http-failure'
 import { syncHouse } from '../../house-store'
 import type { DeviceStoreApi } from './slice'
 
+const SERVER_ERROR = 500
+
 /**
  * Sends a change. Answers nothing when it failed, which a toast has told, or when its account has left meanwhile.
  * A load shows how things stand then: what got no answer may have been done all the same, and what the server refuses
@@ -28,7 +30,7 @@ export async function send<T extends object>(
 }
 
 /**
- * A change that got no answer may have been made all the same: then a load shows it, and it counts as answered with
+ * A change that got no proper answer may have been made all the same: then a load shows it, and it counts as answered with
  * nothing.
  */
 export async function orSeen<T>(
@@ -40,7 +42,8 @@ export async function orSeen<T>(
   try {
     return await request
   } catch (failure) {
-    if (httpStatusOf(failure) === undefined && session === currentSession()) {
+    const isUnclear = (httpStatusOf(failure) ?? SERVER_ERROR) >= SERVER_ERROR
+    if (isUnclear && session === currentSession()) {
       await getState().reloadAfterChange()
       if (session === currentSession() && isDone()) return { data: undefined }
     }

@@ -8,6 +8,7 @@ import { toServerDoor } from '@/model/door-state/door-observation'
 import type { DoorStateRecord } from '@/model/records/device-record'
 import { hubKey, type Module } from '@/model/records/module'
 import { generation } from '../base/generation'
+import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 
 export interface ArmingActions {
@@ -21,38 +22,35 @@ export interface ArmingActions {
 export const arming: Slice<object, ArmingActions> = {
   initial: {},
 
-  actions: (_set, get, store) => {
-    const moduleOf = (moduleId: string) => get().modules.find(({ id }) => id === moduleId)
-    return {
-      async setDoorArmed(moduleId, armed) {
-        const module = moduleOf(moduleId)
-        if (!module) return 'failed'
-        const session = currentSession()
-        try {
-          const { data } = await devicesAPI.armDoor(module.deviceId, armed)
-          if (session === currentSession()) showDoor(store, module, data)
-          return undefined
-        } catch (error) {
-          const body = errorBodyOf(error)
-          const detail = httpStatusOf(error) === 409 && isRecord(body) ? body.detail : undefined
-          return typeof detail === 'string' ? detail : 'failed'
-        }
-      },
+  actions: (_set, _get, store) => ({
+    async setDoorArmed(moduleId, armed) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return 'failed'
+      const session = currentSession()
+      try {
+        const { data } = await devicesAPI.armDoor(module.deviceId, armed)
+        if (session === currentSession()) showDoor(store, module, data)
+        return undefined
+      } catch (error) {
+        const body = errorBodyOf(error)
+        const detail = httpStatusOf(error) === 409 && isRecord(body) ? body.detail : undefined
+        return typeof detail === 'string' ? detail : 'failed'
+      }
+    },
 
-      async setDoorArmHours(moduleId, hours) {
-        const module = moduleOf(moduleId)
-        if (!module) return tr('arm.hours.saveFailed')
-        const session = currentSession()
-        try {
-          const { data } = await devicesAPI.setDoorArmHours(module.deviceId, hours)
-          if (session === currentSession()) showDoor(store, module, data)
-          return undefined
-        } catch (error) {
-          return hoursErrorText(error, useLangStore.getState().lang) ?? tr('arm.hours.saveFailed')
-        }
-      },
-    }
-  },
+    async setDoorArmHours(moduleId, hours) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return tr('arm.hours.saveFailed')
+      const session = currentSession()
+      try {
+        const { data } = await devicesAPI.setDoorArmHours(module.deviceId, hours)
+        if (session === currentSession()) showDoor(store, module, data)
+        return undefined
+      } catch (error) {
+        return hoursErrorText(error, useLangStore.getState().lang) ?? tr('arm.hours.saveFailed')
+      }
+    },
+  }),
 }
 
 type Answer = { door?: DoorStateRecord } | DoorStateRecord

@@ -5,6 +5,7 @@ import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { withAutoClose } from '@/model/doors/auto-close-rules'
 import { autoCloseFromDto } from '@/model/records/device-mapping'
 import type { AutoCloseInfo } from '@/model/records/endpoint'
+import { moduleOf } from '../base/modules'
 import { orElse, send } from '../base/send'
 import type { Slice } from '../base/slice'
 
@@ -26,7 +27,7 @@ export const autoClose: Slice<object, AutoCloseActions> = {
   initial: {},
   actions: (set, get, store) => ({
     async setAutoClose(moduleId, endpointId, setting) {
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (!module) return false
       const request = devicesAPI.setAutoClose(module.deviceId, endpointId, setting)
       const sent = await send(store, request, orElse('autoClose.saveFailed'))
@@ -42,7 +43,7 @@ export const autoClose: Slice<object, AutoCloseActions> = {
     },
 
     async holdAutoClose(moduleId, endpointId, holding) {
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (!module) return false
       const note = (news: Partial<AutoCloseInfo>) =>
         set(({ modules }) => ({ modules: withAutoClose(modules, moduleId, endpointId, news) }))

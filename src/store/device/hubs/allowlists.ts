@@ -9,6 +9,7 @@ import { singleFlight } from '@/lib/single-flight'
 import { MINUTE_MS } from '@/lib/time'
 import { hubKey, type Module } from '@/model/records/module'
 import { type Allowlist, shouldReplaceCachedAllowlist } from '@/protocol/lock-protocol'
+import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 
 export interface AllowlistActions {
@@ -139,7 +140,7 @@ async function bring(store: DeviceStoreApi, module: Module) {
 export const allowlists: Slice<object, AllowlistActions> = {
   initial: {},
 
-  actions: (_set, get, store) => ({
+  actions: (_set, _get, store) => ({
     _allowlistSyncDue(moduleId) {
       if (syncing.has(moduleId)) return false
       const last = syncedAt.get(moduleId)
@@ -147,7 +148,7 @@ export const allowlists: Slice<object, AllowlistActions> = {
     },
 
     async _syncAllowlist(moduleId) {
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (!module?.bleEnabled || syncing.has(moduleId)) return
       syncedAt.set(moduleId, Date.now())
       const sync = bring(store, module)
