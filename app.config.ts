@@ -72,7 +72,8 @@ const config: ExpoConfig = {
     // Android copies to a new phone also what no backup may hold.
     ['expo-secure-store', { configureAndroidBackup: true }],
     'expo-system-ui',
-    ['expo-font', { fonts: ['assets/fonts', ...FONTS] }],
+    // Not the icons: the built-in font would win over the one that a newer bundle brings.
+    ['expo-font', { fonts: FONTS }],
     'expo-image',
     '@react-native-community/datetimepicker',
     './plugins/door-links',
