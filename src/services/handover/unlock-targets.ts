@@ -10,7 +10,7 @@ import {
 import { currentUnlockKeyName, hydrateUnlockKey, subscribeUnlockKeyChanges } from '@/core/keys/unlock-key'
 import { restoreNativeLease } from '@/core/keys/unlock-lease'
 import { useAuthStore } from '@/core/session/auth-store'
-import { tr, useLangStore } from '@/i18n/i18n'
+import { isRtl, tr, useLangStore } from '@/i18n/i18n'
 import { newestOf } from '@/lib/newest'
 import { onChange } from '@/lib/on-change'
 import { defaultHub, usableHubs } from '@/model/doors/default-hub'
@@ -88,7 +88,7 @@ export async function syncUnlockTarget(): Promise<void> {
       primary.canonicalId,
       moduleDisplayName(primary),
       tr('near.notify.action'),
-      useLangStore.getState().lang === 'fa',
+      isRtl(useLangStore.getState().lang),
       deviceIds[hubKey(primary)] ?? null,
       tr('toast.unlockNeedsOnline'),
     )

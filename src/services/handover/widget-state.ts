@@ -1,4 +1,4 @@
-import { type AppLang, type TextKey, type TextParams, translate } from '@/i18n/i18n'
+import { type AppLang, isRtl, type TextKey, type TextParams, translate } from '@/i18n/i18n'
 import { MINUTE_MS, parseTime } from '@/lib/time'
 import { type ActivityRow, isAdminRow } from '@/model/activity/activity'
 import { activityEndpoint, isShowableDoorRow } from '@/model/activity/activity-feed'
@@ -42,7 +42,7 @@ export function buildWidgetState(sources: WidgetSources) {
   const doors = doorsOf(modules, sources, t)
   return {
     v: 1,
-    rtl: lang === 'fa',
+    rtl: isRtl(lang),
     house: { name: house?.name ?? t('house.title'), ...summary(doors, t) },
     doors,
     activity: activityOf(modules, sources, t),

@@ -1,46 +1,19 @@
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { type ScrollViewInstance, StyleSheet, type TextInputInstance, View } from 'react-native'
-import { ExpiryPicker } from '@/components/expiry/expiry-picker'
-import { EntryField, ProblemLine } from '@/components/form/entry-field'
-import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
+import { EntryField } from '@/components/form/entry-field'
 import { Section } from '@/components/rows/section'
-import { useAuthUser } from '@/core/session/auth-store'
-import { serverNowMs } from '@/core/session/server-clock'
 import { flavor } from '@/i18n/app-variant'
-import { fmtDateL, inDigits, ltrIsolate, useT } from '@/i18n/i18n'
+import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'
 import { toAsciiDigits } from '@/lib/ascii-digits'
-import { useBusy } from '@/lib/use-busy'
-import { type AccessHours, issueMessage } from '@/model/access-hours'
-import {
-  alarmSensorDoor,
-  allowedInviteKinds,
-  type InviteKind,
-  initialDoorSelection,
-  inviteDoorRows,
-  inviteHoursTargets,
-  inviteShareCap,
-} from '@/model/people-rules'
-import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import type { House } from '@/model/records/house'
 import { useGoBack } from '@/navigation/go-back'
-import { useStore } from '@/store/device-store'
-import { useHouseStore } from '@/store/house-store'
-import { Chip, DetailHeader, GlassCard } from '@/ui/glass'
+import { DetailHeader } from '@/ui/glass'
 import { space } from '@/ui/theme'
-import { AppText, Button, Screen, Segmented } from '@/ui/ui'
-import { endOfDayIn } from '../end-of-day'
+import { Button, Screen } from '@/ui/ui'
 import { InviteRightSwitch } from '../person/capabilities-card'
-import { Hint } from '../pieces'
-import { DoorChoice } from './door-choice'
-import {
-  firstProblemField,
-  type InviteField,
-  invitedNumber,
-  inviteProblems,
-  inviteTargets,
-} from './invite-rules'
-
-const ALL_JUDGED = { name: true, phone: true, doors: true }
+import type { InviteField } from './invite-rules'
+import { DoorsSection, EndSection, HoursSection, KindSection } from './invite-sections'
+import { useInvite } from './use-invite'
 
 interface InviteFormProps {
   house: House | undefined
@@ -51,42 +24,10 @@ interface InviteFormProps {
 export function InviteForm({ house, onSend }: InviteFormProps) {
   const { t, lang, isRTL } = useT()
   const goBack = useGoBack()
-
-  // ── What the person has entered ───────────────────────────────────────────
-  const [chosenKind, setKind] = useState<InviteKind>('guest')
-  const [name, setName] = useState('')
-  const [phone, setPhone] = useState('')
-  const [selection, setSelection] = useState<string[]>()
-  const [hours, setHours] = useState<Record<string, AccessHours>>({})
-  const [alarmOutside, setAlarmOutside] = useState<Record<string, boolean>>({})
-  const [chosenEnd, setEnd] = useState(() => endOfDayIn(7))
-  const [mayInvite, setMayInvite] = useState(false)
-  const [judged, setJudged] = useState({ name: false, phone: false, doors: false })
-  const { busy, run } = useBusy()
-
-  // ── What may be given ─────────────────────────────────────────────────────
-  const me = useAuthUser()
-  const houses = useHouseStore(state => state.houses)
-  const modules = useStore(state => state.modules)
-  const myUntil = useStore(state => state.users.find(({ you }) => you)?.accessUntil)
-  const rows = inviteDoorRows(modules, house, houses, me)
-  const kinds = allowedInviteKinds(house, me?.id, rows, inviteShareCap(rows, myUntil) !== undefined)
-  const kind = chosenKind === 'member' && kinds.includes('member') ? 'member' : 'guest'
-
-  // The doors may arrive after the page.
-  const keys = rows.map(({ endpoint }) => endpoint.id)
-  const selected = selection ?? initialDoorSelection(kind, keys)
-  const chosen = rows.filter(({ endpoint }) => selected.includes(endpoint.id))
-  const hasAll = rows.length > 0 && chosen.length === rows.length
-  const cap = inviteShareCap(rows, myUntil, selected)
-  const end = cap && cap < chosenEnd ? cap : chosenEnd
-  const hoursTargets = inviteHoursTargets(rows, selected)
-  const givesPermissions = house?.my_role === 'owner' && kind === 'member'
-
-  // ── What is wrong ─────────────────────────────────────────────────────────
-  const entries = { name, phone, doors: chosen.length }
-  const problems = inviteProblems(entries, judged)
+  const invite = useInvite(house)
+  const { entry, change, problems, busy } = invite
   const problemOf = (field: InviteField) => problems[field] && t(problems[field])
+
   const page = useRef<ScrollViewInstance>(null)
   const places = useRef<Partial<Record<InviteField, number>>>({})
   const nameInput = useRef<TextInputInstance>(null)
@@ -97,70 +38,25 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
     },
   })
 
-  function leadTo(field: InviteField) {
+  function send() {
+    const field = invite.send(onSend)
+    if (!field) return
     page.current?.scrollTo({ y: Math.max(0, (places.current[field] ?? 0) - space.lg), animated: true })
     if (field === 'name') nameInput.current?.focus()
     if (field === 'phone') phoneInput.current?.focus()
   }
 
-  function send() {
-    setJudged(ALL_JUDGED)
-    const { showToast, addUser } = useStore.getState()
-    const problem = firstProblemField(inviteProblems(entries, ALL_JUDGED))
-    if (problem) return leadTo(problem)
-    if (kind === 'guest' && end.getTime() <= serverNowMs()) return showToast(t('invite.guestInvalid'))
-    const { targets, issue } = inviteTargets(chosen, hours, alarmOutside)
-    if (issue) return showToast(issueMessage(issue, lang))
-    return run(async () => {
-      onSend()
-      await addUser({
-        name: name.trim(),
-        handle: invitedNumber(phone),
-        method: 'phone',
-        targets,
-        kind,
-        validUntil: kind === 'guest' ? end.toISOString() : null,
-        household: kind === 'member',
-        ...(givesPermissions && { capabilities: { can_invite_members: mayInvite } }),
-      })
-      return undefined
-    })
-  }
-
   return (
     <Screen scrollRef={page}>
       <DetailHeader title={t('invite.title')} titleLines={2} subtitle={t('invite.sub')} onBack={goBack} />
-
-      {kinds.length > 1 ? (
-        <Section title={t('invite.kind')} style={styles.first}>
-          <Segmented
-            options={[
-              { value: 'member', label: t('invite.kind.member') },
-              { value: 'guest', label: t('invite.kind.guest') },
-            ]}
-            value={kind}
-            onChange={next => {
-              setKind(next)
-              if (rows.length > 0) setSelection(next === 'member' ? keys : selected)
-            }}
-          />
-          <Hint text={t(`invite.kind.${kind}.desc`)} />
-        </Section>
-      ) : (
-        <View style={styles.kind}>
-          <AppText variant="label" weight="bold">
-            {t('invite.kind.only')}
-          </AppText>
-          <Hint text={t(`invite.kind.${kind}.desc`)} />
-        </View>
-      )}
+      <KindSection invite={invite} />
 
       <Section title={t('invite.field.name')} {...placeOf('name')}>
         <EntryField
           ref={nameInput}
-          value={name}
-          onChangeText={setName}
-          onBlur={() => setJudged(last => ({ ...last, name: true }))}
+          value={entry.name}
+          onChangeText={name => change({ name })}
+          onBlur={() => invite.leave('name')}
           problem={problemOf('name')}
           placeholder={t('invite.field.namePh')}
           aria-label={t('invite.field.name')}
@@ -176,88 +72,27 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
       <Section title={t('invite.field.phone')} {...placeOf('phone')}>
         <EntryField
           ref={phoneInput}
-          value={phone}
-          onChangeText={text => setPhone(inDigits(toAsciiDigits(text), lang))}
-          onBlur={() => setJudged(last => ({ ...last, phone: true }))}
+          value={entry.phone}
+          onChangeText={text => change({ phone: inDigits(toAsciiDigits(text), lang) })}
+          onBlur={() => invite.leave('phone')}
           problem={problemOf('phone')}
           placeholder={usePhoneExample()}
           aria-label={t('invite.field.phone')}
           keyboardType="phone-pad"
           autoComplete="off"
           // An empty field has no letter to take its direction from.
-          style={phone === '' ? isRTL && styles.persian : styles.number}
+          style={entry.phone === '' ? isRTL && styles.persian : styles.number}
         />
       </Section>
 
-      <Section
-        title={t('invite.assign')}
-        {...placeOf('doors')}
-        trailing={
-          rows.length > 1 && (
-            <Chip
-              label={t(hasAll ? 'invite.selectNone' : 'invite.selectAll')}
-              onPress={() => setSelection(hasAll ? [] : keys)}
-              size="sm"
-            />
-          )
-        }
-      >
-        {rows.length > 0 ? (
-          <DoorChoice
-            rows={rows}
-            chosen={selected}
-            onChange={setSelection}
-            invalid={problems.doors !== undefined}
-          />
-        ) : (
-          <Hint text={t('invite.noDoors')} />
-        )}
-        {rows.length > 0 && problems.doors && <ProblemLine text={t(problems.doors)} />}
-        {chosen.length > 0 && <Hint text={t('invite.selected', { n: chosen.length })} />}
-      </Section>
-
-      {hoursTargets.length > 0 && (
-        <Section title={t('hours.title')}>
-          <Hint text={t('hours.hint')} />
-          <GlassCard style={styles.card}>
-            {hoursTargets.map(({ module, doors }) => (
-              <View key={module.id}>
-                {hoursTargets.length > 1 && <Hint text={moduleDisplayName(module)} />}
-                <DoorHoursEditor
-                  doors={doors}
-                  value={hours[module.id] ?? {}}
-                  onChange={value => setHours({ ...hours, [module.id]: value })}
-                  alarmDoor={alarmSensorDoor(
-                    module,
-                    doors.map(({ id }) => id),
-                  )}
-                  alarmOutside={alarmOutside[module.id]}
-                  onAlarmOutside={on => setAlarmOutside({ ...alarmOutside, [module.id]: on })}
-                />
-              </View>
-            ))}
-          </GlassCard>
-        </Section>
-      )}
-
-      {kind === 'guest' && (
-        <Section title={t('invite.access.until')}>
-          <GlassCard style={styles.card}>
-            <ExpiryPicker
-              value={end}
-              onChange={picked => setEnd(cap && cap < picked ? cap : picked)}
-              lang={lang}
-            />
-          </GlassCard>
-          <Hint
-            text={cap ? t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) }) : t('invite.guestHint')}
-          />
-        </Section>
-      )}
-
-      {givesPermissions && (
+      <View {...placeOf('doors')}>
+        <DoorsSection invite={invite} />
+      </View>
+      <HoursSection invite={invite} />
+      <EndSection invite={invite} />
+      {invite.givesPermissions && (
         <Section title={t('invite.caps.title')}>
-          <InviteRightSwitch value={mayInvite} onValueChange={setMayInvite} />
+          <InviteRightSwitch value={entry.mayInvite} onValueChange={mayInvite => change({ mayInvite })} />
         </Section>
       )}
 
@@ -282,10 +117,7 @@ function usePhoneExample() {
 }
 
 const styles = StyleSheet.create({
-  first: { marginTop: space.sm },
-  kind: { marginTop: space.sm, gap: space.xs },
   number: { textAlign: 'left', writingDirection: 'ltr' },
   persian: { writingDirection: 'rtl' },
-  card: { padding: space.lg, gap: space.md },
   send: { marginTop: space.xl },
 })

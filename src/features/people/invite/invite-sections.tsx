@@ -1,0 +1,131 @@
+import { StyleSheet, View } from 'react-native'
+import { ExpiryPicker } from '@/components/expiry/expiry-picker'
+import { ProblemLine } from '@/components/form/entry-field'
+import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
+import { Section } from '@/components/rows/section'
+import { fmtDateL, useT } from '@/i18n/i18n'
+import { alarmSensorDoor } from '@/model/people-rules'
+import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import { Chip, GlassCard } from '@/ui/glass'
+import { space } from '@/ui/theme'
+import { AppText, Segmented } from '@/ui/ui'
+import { Hint } from '../pieces'
+import { DoorChoice } from './door-choice'
+import type { Invite } from './use-invite'
+
+/** Member or guest, where there is a choice. */
+export function KindSection({ invite: { entry, kinds, setKind } }: { invite: Invite }) {
+  const { t } = useT()
+  const hint = <Hint text={t(`invite.kind.${entry.kind}.desc`)} />
+  if (kinds.length <= 1)
+    return (
+      <View style={styles.onlyKind}>
+        <AppText variant="label" weight="bold">
+          {t('invite.kind.only')}
+        </AppText>
+        {hint}
+      </View>
+    )
+  return (
+    <Section title={t('invite.kind')} style={styles.first}>
+      <Segmented
+        options={[
+          { value: 'member', label: t('invite.kind.member') },
+          { value: 'guest', label: t('invite.kind.guest') },
+        ]}
+        value={entry.kind}
+        onChange={setKind}
+      />
+      {hint}
+    </Section>
+  )
+}
+
+export function DoorsSection({ invite }: { invite: Invite }) {
+  const { entry, change, rows, chosen, problems } = invite
+  const { t } = useT()
+  const hasAll = rows.length > 0 && chosen.length === rows.length
+  return (
+    <Section
+      title={t('invite.assign')}
+      trailing={
+        rows.length > 1 && (
+          <Chip
+            label={t(hasAll ? 'invite.selectNone' : 'invite.selectAll')}
+            onPress={() => change({ doors: hasAll ? [] : rows.map(({ endpoint }) => endpoint.id) })}
+            size="sm"
+          />
+        )
+      }
+    >
+      {rows.length > 0 ? (
+        <DoorChoice
+          rows={rows}
+          chosen={entry.doors}
+          onChange={doors => change({ doors })}
+          invalid={problems.doors !== undefined}
+        />
+      ) : (
+        <Hint text={t('invite.noDoors')} />
+      )}
+      {rows.length > 0 && problems.doors && <ProblemLine text={t(problems.doors)} />}
+      {chosen.length > 0 && <Hint text={t('invite.selected', { n: chosen.length })} />}
+    </Section>
+  )
+}
+
+/** When the doors open, for hubs that know hours. */
+export function HoursSection({ invite: { entry, change, hoursTargets } }: { invite: Invite }) {
+  const { t } = useT()
+  const { hours, alarmOutside } = entry
+  if (hoursTargets.length === 0) return null
+  return (
+    <Section title={t('hours.title')}>
+      <Hint text={t('hours.hint')} />
+      <GlassCard style={styles.card}>
+        {hoursTargets.map(({ module, doors }) => (
+          <View key={module.id}>
+            {hoursTargets.length > 1 && <Hint text={moduleDisplayName(module)} />}
+            <DoorHoursEditor
+              doors={doors}
+              value={hours[module.id] ?? {}}
+              onChange={value => change({ hours: { ...hours, [module.id]: value } })}
+              alarmDoor={alarmSensorDoor(
+                module,
+                doors.map(({ id }) => id),
+              )}
+              alarmOutside={alarmOutside[module.id]}
+              onAlarmOutside={on => change({ alarmOutside: { ...alarmOutside, [module.id]: on } })}
+            />
+          </View>
+        ))}
+      </GlassCard>
+    </Section>
+  )
+}
+
+/** Until when a guest has access. */
+export function EndSection({ invite: { entry, change, cap } }: { invite: Invite }) {
+  const { t, lang } = useT()
+  if (entry.kind !== 'guest') return null
+  return (
+    <Section title={t('invite.access.until')}>
+      <GlassCard style={styles.card}>
+        <ExpiryPicker
+          value={entry.end}
+          onChange={picked => change({ end: cap && cap < picked ? cap : picked })}
+          lang={lang}
+        />
+      </GlassCard>
+      <Hint
+        text={cap ? t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) }) : t('invite.guestHint')}
+      />
+    </Section>
+  )
+}
+
+const styles = StyleSheet.create({
+  first: { marginTop: space.sm },
+  onlyKind: { marginTop: space.sm, gap: space.xs },
+  card: { padding: space.lg, gap: space.md },
+})

@@ -1,0 +1,124 @@
+import { useState } from 'react'
+import { useAuthUser } from '@/core/session/auth-store'
+import { serverNowMs } from '@/core/session/server-clock'
+import { tr, useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
+import { type AccessHours, issueMessage } from '@/model/access-hours'
+import {
+  allowedInviteKinds,
+  type InviteKind,
+  initialDoorSelection,
+  inviteDoorRows,
+  inviteHoursTargets,
+  inviteShareCap,
+} from '@/model/people-rules'
+import type { House } from '@/model/records/house'
+import { useStore } from '@/store/device-store'
+import { useHouseStore } from '@/store/house-store'
+import { endOfDayIn } from '../end-of-day'
+import {
+  firstProblemField,
+  type InviteField,
+  invitedNumber,
+  inviteProblems,
+  inviteTargets,
+} from './invite-rules'
+
+interface InviteEntry {
+  kind: InviteKind
+  name: string
+  phone: string
+  /** None before the person has chosen: the doors may arrive after the page. */
+  doors: string[] | undefined
+  /** By module id, as the next one. */
+  hours: Record<string, AccessHours>
+  alarmOutside: Record<string, boolean>
+  end: Date
+  mayInvite: boolean
+}
+
+const ALL_JUDGED = { name: true, phone: true, doors: true }
+
+export type Invite = ReturnType<typeof useInvite>
+
+/** An invitation while it is written: what was entered, what the inviter may give, and what is still wrong. */
+export function useInvite(house: House | undefined) {
+  const { lang } = useT()
+  const [entry, setEntry] = useState<InviteEntry>(() => ({
+    kind: 'guest',
+    name: '',
+    phone: '',
+    doors: undefined,
+    hours: {},
+    alarmOutside: {},
+    end: endOfDayIn(7),
+    mayInvite: false,
+  }))
+  const [judged, setJudged] = useState({ name: false, phone: false, doors: false })
+  const { busy, run } = useBusy()
+  const change = (part: Partial<InviteEntry>) => setEntry(last => ({ ...last, ...part }))
+
+  const me = useAuthUser()
+  const houses = useHouseStore(state => state.houses)
+  const modules = useStore(state => state.modules)
+  const myUntil = useStore(state => state.users.find(({ you }) => you)?.accessUntil)
+  const rows = inviteDoorRows(modules, house, houses, me)
+  const kinds = allowedInviteKinds(house, me?.id, rows, inviteShareCap(rows, myUntil) !== undefined)
+  const kind: InviteKind = entry.kind === 'member' && kinds.includes('member') ? 'member' : 'guest'
+
+  const keys = rows.map(({ endpoint }) => endpoint.id)
+  const doors = entry.doors ?? initialDoorSelection(kind, keys)
+  const chosen = rows.filter(({ endpoint }) => doors.includes(endpoint.id))
+  /** Nobody gives more time than they have themselves. */
+  const cap = inviteShareCap(rows, myUntil, doors)
+  const end = cap && cap < entry.end ? cap : entry.end
+  const givesPermissions = house?.my_role === 'owner' && kind === 'member'
+  const judge = (fields: typeof judged) =>
+    inviteProblems({ name: entry.name, phone: entry.phone, doors: chosen.length }, fields)
+
+  /** Sends the invitation, unless a field has to change first: the answer names it. */
+  function send(onSend: () => void): InviteField | undefined {
+    setJudged(ALL_JUDGED)
+    const problem = firstProblemField(judge(ALL_JUDGED))
+    if (problem) return problem
+    const { showToast, addUser } = useStore.getState()
+    const { targets, issue } = inviteTargets(chosen, entry.hours, entry.alarmOutside)
+    if (kind === 'guest' && end.getTime() <= serverNowMs()) showToast(tr('invite.guestInvalid'))
+    else if (issue) showToast(issueMessage(issue, lang))
+    else
+      void run(async () => {
+        onSend()
+        await addUser({
+          name: entry.name.trim(),
+          handle: invitedNumber(entry.phone),
+          method: 'phone',
+          targets,
+          kind,
+          validUntil: kind === 'guest' ? end.toISOString() : null,
+          household: kind === 'member',
+          ...(givesPermissions && { capabilities: { can_invite_members: entry.mayInvite } }),
+        })
+        return undefined
+      })
+    return undefined
+  }
+
+  return {
+    entry: { ...entry, kind, doors, end },
+    change,
+    kinds,
+    setKind: (next: InviteKind) =>
+      change({ kind: next, ...(rows.length > 0 && { doors: next === 'member' ? keys : doors }) }),
+    /** The doors that the inviter may share. */
+    rows,
+    chosen,
+    hoursTargets: inviteHoursTargets(rows, doors),
+    cap,
+    givesPermissions,
+    problems: judge(judged),
+    /** From now on the form says what is wrong with the field. */
+    leave: (field: InviteField) => setJudged(last => ({ ...last, [field]: true })),
+    busy,
+    send,
+  }
+}
