@@ -7,9 +7,9 @@ const name = (page: Page) => page.getByRole('textbox', { name: 'House name' })
 const notifications = (page: Page) => page.getByRole('heading', { name: 'Notifications' })
 const back = (page: Page) => page.getByRole('button', { name: 'Back', exact: true }).click()
 
-/** From the settings to a new house; the server's answer takes 3 s. */
+/** From the settings to a new house; the server's answer takes its time. */
 test.beforeEach(async ({ page, world }) => {
-  await world.disturb('POST /houses/', { lateMs: 3000 })
+  await world.disturb('POST /houses/', { lateMs: 8000 })
   await page.goto('/profile')
   await expect(page.getByRole('tab', { name: 'Settings', selected: true })).toBeVisible()
   await page.evaluate(() => simulatedPhone.openLink('zemi://add-house'))

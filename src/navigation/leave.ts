@@ -17,8 +17,11 @@ export function useLeave() {
   const take = useEffectEvent(({ next }: { next?: Href }) => {
     // Covered in this very moment: the page's return asks again.
     if (!navigation.isFocused()) return
-    setExit(undefined)
+    const { key, routes = [], index = 0 } = navigation.getState() ?? {}
     if (next) router.dismissTo(next)
+    // A page that is just being opened will lie above this one: the router must know which one to close.
+    else if (index > 0)
+      navigation.dispatch({ type: 'POP', payload: { count: 1 }, target: key, source: routes[index]?.key })
     else goBack()
   })
   useEffect(() => {
