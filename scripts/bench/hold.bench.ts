@@ -13,6 +13,7 @@ import { phone } from '../../simulator/phone/device'
 import { LINK_TIMES } from '../../simulator/radio'
 
 const PRESSES = 400
+const ONLINE_PRESSES = 50
 const HOLD_MS = 500
 /** What a phone's key store takes for a signature. */
 const SIGN_MS = 40
@@ -90,13 +91,40 @@ test('hold', { timeout: 120_000 }, async () => {
     report(isWarm, presses)
   }
   expect(hub.pulses).toHaveLength(PRESSES)
+
+  // Now the server sees the hub: the request has to leave before anything else is done.
+  hub.network.state = 3
+  await wait(PAUSE_MS)
+  await useStore.getState().fetchAll()
+  let askedAt = 0
+  const fetch = server.fetch.bind(server)
+  vi.spyOn(server, 'fetch').mockImplementation(request => {
+    if (request.url.includes('/nonce/')) askedAt = trueNow()
+    return fetch(request)
+  })
+  const toRequestMs: number[] = []
+  for (let i = 0; i < ONLINE_PRESSES; i++) {
+    await wait(PAUSE_MS)
+    await useStore.getState().refreshHeartbeats()
+    hold.onHoldStart()
+    await wait(HOLD_MS)
+    const released = trueNow()
+    hold.onOpen()
+    await wait(PAUSE_MS)
+    toRequestMs.push(askedAt - released)
+  }
+  expect(hub.pulses).toHaveLength(PRESSES + ONLINE_PRESSES)
+  console.log(`\n${ONLINE_PRESSES} presses, the hub is online`)
+  console.log('                                     median    99%    max')
+  console.log(`  hold's end to request, ms (app)   ${spread(toRequestMs, 2)}`)
 })
 
+const at = (values: number[], part: number) =>
+  values.toSorted((a, b) => a - b)[Math.ceil(part * values.length) - 1]!
+const spread = (values: number[], digits = 0) =>
+  [0.5, 0.99, 1].map(part => at(values, part).toFixed(digits).padStart(7)).join('')
+
 function report(isWarm: boolean, presses: { steps: string; toWriteMs: number; toVerdictMs: number }[]) {
-  const at = (values: number[], part: number) =>
-    values.toSorted((a, b) => a - b)[Math.ceil(part * values.length) - 1]!
-  const spread = (values: number[], digits = 0) =>
-    [0.5, 0.99, 1].map(part => at(values, part).toFixed(digits).padStart(7)).join('')
   const ways = Map.groupBy(presses, ({ steps }) => steps)
 
   console.log(
