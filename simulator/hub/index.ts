@@ -99,6 +99,8 @@ export class Hub extends Peripheral {
   /** Commands for outputs since the hub started, refused ones too. */
   commands = { count: 0, lastVerdict: 0 }
 
+  /** How it was connected when its power went. */
+  #networkBefore: Network['state'] | undefined
   #boots = 1
   #startedAt = performance.now() - DAYS_UP_MS
   readonly #forced: number[] = []
@@ -153,7 +155,13 @@ export class Hub extends Peripheral {
 
   override rows(): Row[] {
     return [
-      { name: 'Power', controls: [{ label: 'Restart', use: () => this.restart() }] },
+      {
+        name: 'Power',
+        controls: [
+          { label: 'On', value: this.hasPower, use: (on: boolean) => this.setPower(on) },
+          { label: 'Restart', use: () => this.restart() },
+        ],
+      },
       ...this.#parts.flatMap(part => part.rows?.() ?? []),
       ...this.doors.flatMap(door => door.rows()),
       ...this.pulses.slice(-PULSES_SHOWN).reverse().map(showPulse),
@@ -167,6 +175,28 @@ export class Hub extends Peripheral {
 
   get uptimeMs() {
     return performance.now() - this.#startedAt
+  }
+
+  get hasPower() {
+    return this.#networkBefore === undefined
+  }
+
+  /** Without power a hub is neither heard nor online, and hears nothing itself. */
+  setPower(on: boolean) {
+    if (on === this.hasPower) return
+    const before = this.#networkBefore
+    this.#networkBefore = on ? undefined : this.network.state
+    this.network.state = before ?? 2
+    this.moved.emit()
+    if (on) this.restart()
+  }
+
+  override get rssi() {
+    return this.hasPower ? super.rssi : null
+  }
+
+  override set rssi(value) {
+    super.rssi = value
   }
 
   /** Power goes off and on: connections and nonces are gone, and the time unless the server tells it again. */

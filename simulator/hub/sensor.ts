@@ -93,7 +93,7 @@ export class DoorSensor implements Part {
   /** Only a sensor tells a hub of the door. One that is to be let go hears of it now. */
   #report() {
     const { paired, releasing } = this.state
-    if (this.isFlat) return
+    if (this.isFlat || !this.#hub.hasPower) return
     if (releasing) this.state = { ...this.state, releasing: false }
     if (!paired) return
     this.state = { ...this.state, open: this.door.isOpen }
@@ -228,5 +228,6 @@ export const hands = {
   flattenSensor: ({ world }: Home, id: string, flat: boolean) => {
     world.hub(id).sensor.isFlat = flat
   },
+  powerHub: ({ world }: Home, id: string, on: boolean) => world.hub(id).setPower(on),
   switchOnSensor: ({ world }: Home, id: string) => world.hub(id).sensor.switchOn(),
 }
