@@ -2,6 +2,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { hasDoorContact } from '@/model/door-state/door-position'
 import { type SensorHealth, sensorHealth } from '@/model/door-state/sensor-health'
 import { sensorEligibleEndpoints } from '@/model/door-state/sensor-hosts'
+import type { Endpoint } from '@/model/records/endpoint'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { hubKey, type Module } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
@@ -29,8 +30,12 @@ export function useSilentSensors(modules: Module[]): SilentSensor[] {
 }
 
 /** The door that the hub's sensor watches; none where it could be one of several. */
-export function watchedDoorLabel(module: Module): string | undefined {
+export function watchedDoor(module: Module): Endpoint | undefined {
   const [first, ...others] = sensorEligibleEndpoints(module)
-  const door = module.endpoints.find(hasDoorContact) ?? (others.length === 0 ? first : undefined)
+  return module.endpoints.find(hasDoorContact) ?? (others.length === 0 ? first : undefined)
+}
+
+export function watchedDoorLabel(module: Module): string | undefined {
+  const door = watchedDoor(module)
   return door && endpointDisplayLabel(door)
 }

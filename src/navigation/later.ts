@@ -7,7 +7,6 @@ import type { TextKey } from '@/i18n/i18n'
 export const LATER = {
   '/(app)/add-device': 'addDevice.title',
   '/(app)/add-keypad': 'keypad.add.title',
-  '/(app)/add-sensor': 'addSensor.powerTitle',
   '/(app)/app-update': 'update.check',
   '/(app)/bench': 'bench.title',
   '/(app)/calibrate': 'cal.title',
@@ -24,7 +23,6 @@ export const LATER = {
   '/(app)/keypad': 'keypad.generic',
   '/(app)/keys': 'keys.title',
   '/(app)/nfc-tags': 'nfc.title',
-  '/(app)/sensor': 'devices.sensor',
   '/(app)/transmitter': 'transmitter.title',
   '/(app)/wifi-setup': 'wifi.pageTitle',
   '/install-guide': 'installGuide.title',

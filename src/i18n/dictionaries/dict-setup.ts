@@ -136,6 +136,7 @@ export const setupEn = {
   'addSensor.searchingNear': 'Looking for devices near you…',
   'addSensor.goNear': 'Go near the device you want to add Zemi Sense to.',
   'addSensor.moreNearby': 'Don’t see your device? Go nearer to it.',
+  'addSensor.oneEach': 'Each Zemi Hub takes one Zemi Sense. Remove the old one first, then add the new one.',
   'addSensor.forLock': 'For Zemi Hub',
   'addSensor.changeLock': 'Change',
   'addSensor.powerTitle': 'Turn Zemi Sense on',
@@ -312,6 +313,8 @@ export const setupFa: Record<keyof typeof setupEn, string> = {
   'addSensor.searchingNear': 'در حال جستجوی دستگاه‌های نزدیک…',
   'addSensor.goNear': 'نزدیک دستگاهی بروید که می‌خواهید زیمی سنس را به آن اضافه کنید.',
   'addSensor.moreNearby': 'دستگاه خود را نمی‌بینید؟ به آن نزدیک‌تر شوید.',
+  'addSensor.oneEach':
+    'هر زیمی هاب یک زیمی سنس می‌پذیرد. ابتدا زیمی سنس قبلی را حذف کنید و سپس زیمی سنس جدید را اضافه کنید.',
   'addSensor.forLock': 'برای زیمی هاب',
   'addSensor.changeLock': 'تغییر',
   'addSensor.powerTitle': 'زیمی سنس را روشن کنید',

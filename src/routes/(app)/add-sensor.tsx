@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/add-sensor')
+export { AddSensor as default } from '@/features/hubs/sensor/add/add-sensor'

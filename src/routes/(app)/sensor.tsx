@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/sensor')
+export { SensorScreen as default } from '@/features/hubs/sensor/sensor-screen'

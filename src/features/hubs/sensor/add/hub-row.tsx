@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useRowDir } from '@/i18n/i18n'
+import { lockCaption } from '@/model/door-state/sensor-hosts'
+import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import type { Module } from '@/model/records/module'
+import { useHouseStore } from '@/store/house-store'
+import { GlassCard, PressableScale } from '@/ui/glass'
+import { LockGlyph } from '@/ui/glyphs'
+import { glassWell, radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+interface HubRowProps {
+  module: Module
+  trailing?: ReactNode
+  onPress?(): void
+}
+
+/** A hub to choose, or the one that was chosen. */
+export function HubRow({ module, trailing, onPress }: HubRowProps) {
+  const theme = useTheme()
+  const { c } = theme
+  const flexDirection = useRowDir()
+  const house = useHouseStore(({ houses }) => houses.find(({ id }) => id === module.houseId)?.name)
+  const card = (
+    <GlassCard style={[styles.row, { flexDirection }]}>
+      <View style={[glassWell(theme, radius.buttonMd), styles.well]}>
+        <LockGlyph size={20} color={c.accent} />
+      </View>
+      <View style={styles.texts}>
+        <AppText variant="label" weight="bold" numberOfLines={1}>
+          {moduleDisplayName(module)}
+        </AppText>
+        <AppText variant="caption" color={c.textDim}>
+          {lockCaption(module, house)}
+        </AppText>
+      </View>
+      {trailing}
+    </GlassCard>
+  )
+  if (!onPress) return card
+  return (
+    <PressableScale role="button" onPress={onPress}>
+      {card}
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { alignItems: 'center', gap: space.md, padding: space.md },
+  well: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  texts: { flex: 1, minWidth: 0 },
+})

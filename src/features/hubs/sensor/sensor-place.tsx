@@ -1,0 +1,68 @@
+import { StyleSheet, View } from 'react-native'
+import { Section } from '@/components/rows/section'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
+import { type SensorTarget, sameSensorTarget } from '@/model/door-state/sensor-target'
+import type { Module } from '@/model/records/module'
+import { GlassCard } from '@/ui/glass'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { saveSensorTarget } from './save-target'
+import { SensorTargetPicker } from './sensor-target-picker'
+
+interface SensorPlaceProps {
+  module: Module
+  current: SensorTarget
+  /** Picked, but not saved. */
+  edited: SensorTarget | undefined
+  onEdit(target: SensorTarget | undefined): void
+}
+
+/** What the sensor watches, and the way to change that. */
+export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const { busy, run } = useBusy()
+  const isChanged = edited !== undefined && !sameSensorTarget(edited, current)
+
+  const save = (target: SensorTarget) =>
+    run(async () => {
+      if (await saveSensorTarget(module.id, target)) onEdit(undefined)
+      return undefined
+    })
+
+  return (
+    <Section title={t('editDevice.sensorDoor.title')}>
+      <GlassCard style={styles.card}>
+        <SensorTargetPicker module={module} value={edited ?? current} onChange={onEdit} disabled={busy} />
+        <AppText variant="caption" color={c.textDim}>
+          {t('sensor.doorHint')}
+        </AppText>
+      </GlassCard>
+      {isChanged && (
+        <View style={[styles.buttons, { flexDirection }]}>
+          <Button
+            title={t('common.save')}
+            loading={busy}
+            onPress={() => save(edited)}
+            style={styles.button}
+          />
+          <Button
+            title={t('common.cancel')}
+            variant="secondary"
+            disabled={busy}
+            onPress={() => onEdit(undefined)}
+            style={styles.button}
+          />
+        </View>
+      )}
+    </Section>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.md, padding: space.lg },
+  buttons: { gap: space.md, marginTop: space.sm },
+  button: { flex: 1, height: 46 },
+})
