@@ -345,7 +345,8 @@ export class Hub extends Peripheral {
   /** Fields by letter. The list's version stands first: a reader passes over it at the end of the text. */
   #infoText(): Uint8Array {
     const { firmware, hours, list } = this
-    const uptime = Math.floor(this.uptimeMs / 1000)
+    // A hub that can answer has run for a second.
+    const uptime = Math.max(1, Math.floor(this.uptimeMs / 1000))
     const fields: Record<string, string | number> = {
       v: list.version,
       ...(can(firmware, 'verdicts') && { f: firmware, u: uptime }),

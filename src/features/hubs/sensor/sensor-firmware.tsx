@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { getSensorFirmwareLatest } from '@/core/api/api-client'
-import { inDigits, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { sensorFwOf, sensorUpdateOffered } from '@/model/door-state/sensor-firmware'
 import { hubKey, type Module } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
@@ -14,7 +14,7 @@ const TELLS_FIRMWARE = 28
 /** Which firmware the sensor has. */
 export function SensorVersion({ module }: { module: Module }) {
   const { c } = useTheme()
-  const { t, lang } = useT()
+  const { t, isRTL } = useT()
   const version = useSensorFw(module)
   const tells = useStore(({ deviceFw }) => (deviceFw[hubKey(module)] ?? 0) >= TELLS_FIRMWARE)
   return (
@@ -22,7 +22,8 @@ export function SensorVersion({ module }: { module: Module }) {
       <AppText variant="caption" color={c.textDim}>
         {version === undefined
           ? t('sensor.fw.unknown')
-          : t('sensor.fw', { v: inDigits(`v${version}`, lang) })}
+          : // Beside Persian digits a "v" reads as a seven.
+            t('sensor.fw', { v: isRTL ? version : `v${version}` })}
       </AppText>
       {version === undefined && tells && (
         <AppText variant="caption" color={c.textDim}>

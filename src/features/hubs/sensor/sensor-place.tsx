@@ -24,6 +24,7 @@ export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProp
   const { t } = useT()
   const flexDirection = useRowDir()
   const { busy, run } = useBusy()
+  const shown = edited ?? current
   const isChanged = edited !== undefined && !sameSensorTarget(edited, current)
 
   const save = (target: SensorTarget) =>
@@ -35,10 +36,12 @@ export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProp
   return (
     <Section title={t('editDevice.sensorDoor.title')}>
       <GlassCard style={styles.card}>
-        <SensorTargetPicker module={module} value={edited ?? current} onChange={onEdit} disabled={busy} />
-        <AppText variant="caption" color={c.textDim}>
-          {t('sensor.doorHint')}
-        </AppText>
+        <SensorTargetPicker module={module} value={shown} onChange={onEdit} disabled={busy} />
+        {shown.kind === 'door' && (
+          <AppText variant="caption" color={c.textDim}>
+            {t('sensor.doorHint')}
+          </AppText>
+        )}
       </GlassCard>
       {isChanged && (
         <View style={[styles.buttons, { flexDirection }]}>
