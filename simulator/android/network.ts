@@ -1,17 +1,17 @@
 import type { Server } from '../server/index.ts'
-import type { PhoneClock } from './clock.ts'
+import type { Clock } from './clock.ts'
 import type { Answers } from './engine.ts'
 
 const TRAVEL_MS = 20
 
 interface Parts {
   server: Server
-  clock: PhoneClock
+  clock: Clock
   isOnline(): boolean
   emit(event: string, value: unknown): void
 }
 
-/** The native side of `XMLHttpRequest`: the app's requests reach the simulated server, whatever their host. */
+/** The native side of `XMLHttpRequest`: the app's requests reach the simulated server, whatever its name. */
 export function createNetwork({ server, clock, isOnline, emit }: Parts): Answers {
   const aborted = new Set<number>()
 

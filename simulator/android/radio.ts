@@ -1,5 +1,5 @@
 import type { WorldPort } from '../link.ts'
-import type { PhoneClock } from './clock.ts'
+import type { Clock } from './clock.ts'
 import type { Answers, Foreign } from './engine.ts'
 
 /** So long the phone takes a link for open over which nothing comes any more. */
@@ -46,7 +46,7 @@ const radioError = ({ errorCode = 0, message, attErrorCode = null }: Partial<Tro
 
 interface Parts {
   port: WorldPort
-  clock: PhoneClock
+  clock: Clock
   isOn(): boolean
   emit(event: string, value: unknown): void
   /** Throws unless the person has allowed it. */

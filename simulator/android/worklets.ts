@@ -2,7 +2,7 @@
  * The native side of react-native-worklets and reanimated. Values cross between the app's engine and the UI thread's as
  * the C++ of both packages carries them: a worklet that calls what it may not call fails here as it does on a phone.
  */
-import type { PhoneClock } from './clock.ts'
+import type { Clock } from './clock.ts'
 import type { Engine, Foreign } from './engine.ts'
 
 /** The number of the UI thread's engine, as in worklets' RuntimeKind. */
@@ -40,7 +40,7 @@ interface Surroundings {
   app: Engine
   /** The engine of the UI thread. */
   ui: Engine
-  clock: PhoneClock
+  clock: Clock
   /** Hears of every error there. */
   fail(error: unknown): void
 }

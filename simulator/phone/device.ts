@@ -174,7 +174,7 @@ export class Phone {
 
   #newSurroundings(): Surroundings {
     return {
-      appState: 'active',
+      appState: this.#stateAtStart(),
       bluetooth: 'PoweredOn',
       online: true,
       locationOn: true,
@@ -194,6 +194,13 @@ export class Phone {
       missing: this.kept('missing') ?? [],
       answer: 'granted',
     }
+  }
+
+  /** Who opens the app has it on the screen; an update may start it anew while it is away. */
+  #stateAtStart(): AppStateName {
+    const state = this.kept<AppStateName>('stateOfReload')
+    this.keep('stateOfReload', null)
+    return state ?? 'active'
   }
 
   /** What the phone itself keeps, beside the app's records. */

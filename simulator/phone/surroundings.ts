@@ -168,6 +168,7 @@ export function createSurroundings(phone: Phone) {
       })),
     reload: async () => {
       phone.shelf.setItem(RUNNING_BUNDLE, phone.now.newestBundle ?? '')
+      phone.keep('stateOfReload', phone.now.appState)
       // Android hands the link that started the app over again.
       phone.keep('linkOfReload', phone.startLink)
       if (inBrowser) location.replace('/')

@@ -294,7 +294,7 @@ export type PermissionAnswer = 'granted' | 'denied' | 'never-ask-again'
 
 export interface Permissions {
   check(permission: Permission): Promise<boolean>
-  /** One system request for the whole list. */
+  /** One system request for the whole list. It waits until others have been answered. */
   request(permissions: Permission[]): Promise<PermissionAnswer[]>
   /** Whether the app has ever put this question to the person. */
   wasAsked(permission: Permission): Promise<boolean>

@@ -1,5 +1,4 @@
 import { expect } from 'vitest'
-import { spoken } from '../../simulator/android/views.ts'
 import { pulses, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
@@ -54,15 +53,4 @@ onPhone('a command that waits on a dying link goes out over the next one', async
   await phone.hold(ENTRANCE)
   await phone.pass(8000)
   expect(pulses(phone)).toHaveLength(1)
-})
-
-onPhone('a notice is shown, and a tap on it leads to its page', async phone => {
-  await signIn(phone)
-  phone.notices.arrive({ title: 'Zemi', body: 'Neda has joined', data: { kind: 'access', house_id: 1 } })
-  await phone.pass(1000)
-  const [id] = phone.notices.shown.keys()
-  phone.notices.tap(id!)
-  await phone.pass(2000)
-  const chosen = phone.buttons().filter(({ props }) => props.accessibilityState?.selected)
-  expect(chosen.map(spoken)).toContainEqual(expect.stringMatching(/^(افراد|People)$/))
 })

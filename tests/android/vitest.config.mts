@@ -7,6 +7,6 @@ export default {
     // To load the bundle anew for each file would take longer than its tests.
     isolate: false,
     testTimeout: 120_000,
-    env: { SERVER_ORIGIN: 'https://api.example.com' },
+    env: { SERVER_ORIGIN: 'https://api.example.com', PUSH_PROJECT_ID: 'project' },
   },
 }

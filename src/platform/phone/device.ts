@@ -5,10 +5,8 @@ import * as IntentLauncher from 'expo-intent-launcher'
 import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake'
 import * as SplashScreen from 'expo-splash-screen'
 import * as SystemUI from 'expo-system-ui'
-import { AccessibilityInfo, AppState, BackHandler, Linking, Share, Vibration } from 'react-native'
+import { AccessibilityInfo, BackHandler, Linking, Share, Vibration } from 'react-native'
 import type {
-  AppStateName,
-  AppStates,
   BackButton,
   DisplaySettings,
   Haptics,
@@ -18,17 +16,6 @@ import type {
   ScreenReader,
   SystemPages,
 } from '../contract'
-
-const named = (state: string | null | undefined): AppStateName =>
-  state === 'background' || state === 'inactive' ? state : 'active'
-
-export const appState: AppStates = {
-  current: () => named(AppState.currentState),
-  subscribe(listener) {
-    const subscription = AppState.addEventListener('change', state => listener(named(state)))
-    return () => subscription.remove()
-  },
-}
 
 export const network: NetworkState = {
   fetch: async () => ({ connected: (await NetInfo.fetch()).isConnected }),

@@ -1,7 +1,7 @@
 export { useSafeAreaInsets as useInsets } from 'react-native-safe-area-context'
+export { appState } from './app-state'
 export { crashReporter } from './crash-reporter'
 export {
-  appState,
   backButton,
   display,
   haptics,

@@ -47,10 +47,22 @@ Notifications.setNotificationHandler({
   },
 })
 
+let deviceToken: Notifications.DevicePushToken | undefined
+
+/** Whoever asks for the device's token may wait for ever, and with them all who ask later. A new token is told anyway. */
+const firstToken = new Promise<Notifications.DevicePushToken>(resolve =>
+  Notifications.addPushTokenListener(token => {
+    deviceToken = token
+    resolve(token)
+  }),
+)
+
 export const notices: Notices = {
   async pushToken() {
     const { pushProjectId } = Constants.expoConfig?.extra ?? {}
-    return (await Notifications.getExpoPushTokenAsync({ projectId: pushProjectId })).data
+    const devicePushToken =
+      deviceToken ?? (await Promise.race([Notifications.getDevicePushTokenAsync(), firstToken]))
+    return (await Notifications.getExpoPushTokenAsync({ projectId: pushProjectId, devicePushToken })).data
   },
   async createChannel({ id, name, importance, sound, vibration, isPublic, showsBadge }) {
     await Notifications.setNotificationChannelAsync(id, {

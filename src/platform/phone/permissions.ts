@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { getPermissionsAsync, requestPermissionsAsync } from 'expo-notifications'
 // biome-ignore lint/correctness/useReactNativePlatformComponents: only the Android build reads this folder
 import { type Permission as AndroidPermission, PermissionsAndroid } from 'react-native'
+import { createSerializer } from '@/lib/serializer'
 import type { Permission, PermissionAnswer, Permissions } from '../contract'
 import { facts } from './facts'
 
@@ -23,6 +24,35 @@ const nameOf = (permission: Permission) =>
 
 const markOf = (permission: Permission) => `permission-asked:${permission}`
 
+const wasAsked = async (permission: Permission) => (await AsyncStorage.getItem(markOf(permission))) !== null
+
+const inTurn = createSerializer()
+
+async function ask(list: Permission[]): Promise<PermissionAnswer[]> {
+  const askedBefore = await Promise.all(list.map(wasAsked))
+  // Android doesn't tell apart who was never asked and who said no.
+  await AsyncStorage.multiSet(list.map(permission => [markOf(permission), '1']))
+  const names = list.flatMap(permission => nameOf(permission) ?? [])
+  // The system ignores who asks for the exact location alone.
+  if (names.includes(PERMISSIONS.ACCESS_FINE_LOCATION)) names.push(PERMISSIONS.ACCESS_COARSE_LOCATION)
+  const answers = names.length > 0 ? await PermissionsAndroid.requestMultiple(names) : undefined
+  const forNotices = list.includes('notifications') ? await requestPermissionsAsync() : undefined
+
+  const isBlocked = (permission: Permission) =>
+    permission === 'notifications'
+      ? !forNotices?.canAskAgain
+      : answers?.[nameOf(permission)!] === RESULTS.NEVER_ASK_AGAIN
+  const isGranted = (permission: Permission) => {
+    const name = nameOf(permission)
+    return permission === 'notifications' ? forNotices?.granted : !name || answers?.[name] === RESULTS.GRANTED
+  }
+  return list.map((permission, at) => {
+    if (isGranted(permission)) return 'granted'
+    // Who leaves the first question with the back key counts as "never ask again", but can still be asked.
+    return askedBefore[at] && isBlocked(permission) ? 'never-ask-again' : 'denied'
+  })
+}
+
 export const permissions: Permissions = {
   async check(permission) {
     // Older systems don't ask for notices, but people can switch them off there too.
@@ -30,25 +60,7 @@ export const permissions: Permissions = {
     const name = nameOf(permission)
     return name === undefined || PermissionsAndroid.check(name)
   },
-  async request(list) {
-    // Android doesn't tell apart who was never asked and who said no.
-    await AsyncStorage.multiSet(list.map(permission => [markOf(permission), '1']))
-    const names = list.flatMap(permission => nameOf(permission) ?? [])
-    // The system ignores who asks for the exact location alone.
-    if (names.includes(PERMISSIONS.ACCESS_FINE_LOCATION)) names.push(PERMISSIONS.ACCESS_COARSE_LOCATION)
-    const answers = names.length > 0 ? await PermissionsAndroid.requestMultiple(names) : undefined
-    const forNotices = list.includes('notifications') ? await requestPermissionsAsync() : undefined
-
-    return list.map((permission): PermissionAnswer => {
-      if (permission === 'notifications' && forNotices) {
-        if (forNotices.granted) return 'granted'
-        return forNotices.canAskAgain ? 'denied' : 'never-ask-again'
-      }
-      const name = nameOf(permission)
-      const answer = name ? answers?.[name] : RESULTS.GRANTED
-      if (answer === RESULTS.GRANTED) return 'granted'
-      return answer === RESULTS.NEVER_ASK_AGAIN ? 'never-ask-again' : 'denied'
-    })
-  },
-  wasAsked: async permission => (await AsyncStorage.getItem(markOf(permission))) !== null,
+  // Android cancels a question that comes while another one is open, and then the first answer is lost, too.
+  request: list => inTurn(() => ask(list)),
+  wasAsked,
 }

@@ -1,5 +1,6 @@
 import * as Updates from 'expo-updates'
 import type { BundleUpdates } from '../contract'
+import { noteReload } from './app-state'
 
 export const updates: BundleUpdates = {
   isEnabled: Updates.isEnabled,
@@ -10,5 +11,8 @@ export const updates: BundleUpdates = {
     const { isNew, manifest } = await Updates.fetchUpdateAsync()
     return { isNew, manifest: manifest && 'id' in manifest ? { id: manifest.id } : undefined }
   },
-  reload: () => Updates.reloadAsync(),
+  async reload() {
+    noteReload()
+    await Updates.reloadAsync()
+  },
 }

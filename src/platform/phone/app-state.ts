@@ -1,0 +1,49 @@
+import { requireOptionalNativeModule } from 'expo'
+import * as SecureStore from 'expo-secure-store'
+import { AppState } from 'react-native'
+import type { AppStateName, AppStates } from '../contract'
+
+const named = (state: string | null | undefined): AppStateName =>
+  state === 'background' || state === 'inactive' ? state : 'active'
+
+/** Where the app leaves its state for the run after a reload. */
+const MARK = 'app-state.at-reload'
+
+const updates = requireOptionalNativeModule<{ initialContext?: { restartCount?: number } }>('ExpoUpdates')
+const hasReloaded = Boolean(updates?.initialContext?.restartCount)
+
+/**
+ * An app that reloads in the background is told that it is on the screen, and nothing when it really comes back. So it
+ * counts as away until its window gets the focus.
+ */
+let isAway = hasReloaded && SecureStore.getItem(MARK) === 'background'
+const returnListeners = new Set<() => void>()
+
+if (isAway) {
+  const comeBack = () => {
+    isAway = false
+    focus.remove()
+    change.remove()
+  }
+  const focus = AppState.addEventListener('focus', () => {
+    comeBack()
+    for (const tell of returnListeners) tell()
+  })
+  const change = AppState.addEventListener('change', comeBack)
+}
+
+export const appState: AppStates = {
+  current: () => (isAway ? 'background' : named(AppState.currentState)),
+  subscribe(listener) {
+    const tellReturn = () => listener('active')
+    if (isAway) returnListeners.add(tellReturn)
+    const subscription = AppState.addEventListener('change', state => listener(named(state)))
+    return () => {
+      returnListeners.delete(tellReturn)
+      subscription.remove()
+    }
+  },
+}
+
+/** To be called right before the app reloads. */
+export const noteReload = () => SecureStore.setItem(MARK, appState.current())

@@ -1,0 +1,37 @@
+import { expect } from 'vitest'
+import { pulses, signIn } from './hands.ts'
+import { onPhone } from './on-phone.ts'
+
+onPhone('an update that starts while its owner is away opens no door', async phone => {
+  const { world, server } = phone.home
+  const [hub, other] = [...world.hubs.values()]
+  await signIn(phone)
+  phone.openLink('zemi://bluetooth-unlock')
+  await phone.pass(1000)
+  phone.press(/خودکار هنگام نزدیک شدن/)
+  await phone.pass(500)
+  phone.press(/ذخیره/)
+  await phone.pass(2000)
+  phone.pressBack()
+  hub!.rssi = null
+  other!.rssi = null
+
+  phone.offerUpdate()
+  phone.leaveApp()
+  await phone.pass(1000)
+  phone.returnToApp()
+  await phone.pass(600_000)
+  phone.leaveApp()
+  await phone.pass(5000)
+  expect(phone.reloads).toBe(1)
+
+  const asked = server.requests.length
+  hub!.rssi = -50
+  await phone.pass(60_000)
+  expect(pulses(phone)).toEqual([])
+  expect(server.requests.length - asked, 'requests in a minute away').toBeLessThan(10)
+
+  phone.returnToApp()
+  await phone.pass(20_000)
+  expect(pulses(phone), 'once its owner is back').toHaveLength(1)
+})

@@ -1,0 +1,37 @@
+import { expect } from 'vitest'
+import { spoken } from '../../simulator/android/views.ts'
+import { notify } from '../../simulator/server/push.ts'
+import { signIn } from './hands.ts'
+import { onPhone } from './on-phone.ts'
+
+const SARA = 1
+const CHANGE = {
+  title: 'Zemi',
+  body: 'Neda has joined',
+  channel: 'default',
+  data: { kind: 'access', house_id: 1 },
+}
+
+onPhone('a push is shown, and a tap on it leads to its page', async phone => {
+  await signIn(phone)
+  notify(phone.home.server, [SARA], 'access', CHANGE)
+  await phone.pass(1000)
+  const [id] = phone.notices.shown.keys()
+  phone.notices.tap(id!)
+  await phone.pass(2000)
+  const chosen = phone.buttons().filter(({ props }) => props.accessibilityState?.selected)
+  expect(chosen.map(spoken)).toContainEqual(expect.stringMatching(/^(افراد|People)$/))
+})
+
+onPhone('a push token that comes late is registered when its owner comes back', async phone => {
+  phone.blockPushService()
+  await signIn(phone)
+  await phone.pass(60_000)
+  expect(phone.home.server.records.pushAddresses).toEqual([])
+  phone.bringPushToken()
+  phone.leaveApp()
+  await phone.pass(1000)
+  phone.returnToApp()
+  await phone.pass(5000)
+  expect(phone.home.server.records.pushAddresses).toHaveLength(1)
+})
