@@ -1,14 +1,28 @@
-import { statSync } from 'node:fs'
-import { run } from './run.mjs'
+import { spawn } from 'node:child_process'
+import { existsSync, readFileSync, statSync } from 'node:fs'
+import { progress } from './progress.mjs'
+
+const LOOK_MS = 500
 
 const changedAt = path => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0
 
 /** Installs the dependencies when there are none, or older ones than the lock file names. */
-export function installWhatIsMissing() {
+export async function installWhatIsMissing() {
   // npm writes this file at the end of an install.
   if (changedAt('node_modules/.package-lock.json') >= changedAt('package-lock.json')) return
-  console.log('Installing dependencies…')
+  const packages = Object.keys(JSON.parse(readFileSync('package-lock.json', 'utf8')).packages)
+  const report = progress(`Installing ${packages.length} packages`)
+  const looking = setInterval(
+    () => report(packages.filter(path => path && existsSync(path)).length, packages.length),
+    LOOK_MS,
+  )
   // Below Node 22 npm warns of every package; the project brings the Node that they ask for.
-  const status = run('npm', ['ci', '--loglevel=error', '--no-audit', '--no-fund'])
-  if (status !== 0) process.exit(status)
+  const npm = spawn('npm', ['ci', '--loglevel=error', '--no-audit', '--no-fund'], {
+    stdio: ['inherit', 'ignore', 'inherit'],
+    shell: process.platform === 'win32',
+  })
+  const status = await new Promise(resolve => npm.on('exit', resolve))
+  clearInterval(looking)
+  if (status !== 0) process.exit(status ?? 1)
+  report()
 }

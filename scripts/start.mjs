@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process'
 import { freePort } from './free-port.mjs'
 import { installWhatIsMissing } from './install.mjs'
+import { progress } from './progress.mjs'
 
 /** Starts the simulated world and the app's development server, and opens the page that shows both. */
-installWhatIsMissing()
+await installWhatIsMissing()
 
 const port = await freePort(4300)
 const appPort = await freePort(8081)
@@ -18,8 +19,7 @@ start('expo', ['start', '--port', String(appPort)], {
 })
 start('node', ['simulator/main.ts', '--port', String(port), '--app', appOrigin])
 
-console.log('Building the app…')
-await firstBundle()
+await firstBundle(progress('Building the app'))
 console.log(`\nThe app is at ${origin}\n`)
 if (process.stdout.isTTY && !process.env.CI) openBrowser(origin)
 
@@ -34,13 +34,21 @@ function start(command, args, env) {
   for (const signal of ['exit', 'SIGINT', 'SIGTERM']) process.on(signal, () => child.kill())
 }
 
-/** The page that the app's server answers with names the bundle; asking for it builds it. */
-async function firstBundle() {
+/** The page that the app's server answers with names the bundle; asking for it builds it, and tells how far it is. */
+async function firstBundle(report) {
   for (;;) {
     try {
       const page = await (await fetch(appOrigin, { headers: { accept: 'text/html' } })).text()
       const [, bundle] = page.match(/<script src="([^"]+)"/) ?? []
-      if (bundle) return await (await fetch(new URL(bundle.replaceAll('&amp;', '&'), appOrigin))).text()
+      if (bundle) {
+        const address = new URL(bundle.replaceAll('&amp;', '&'), appOrigin)
+        const { body } = await fetch(address, { headers: { accept: 'multipart/mixed' } })
+        for await (const part of body.pipeThrough(new TextDecoderStream())) {
+          const [, done, total] = part.match(/^\{"done":(\d+),"total":(\d+)/m) ?? []
+          if (total) report(Number(done), Number(total))
+        }
+        return report()
+      }
     } catch {
       // It isn't listening yet.
     }

@@ -1,7 +1,7 @@
 import { installWhatIsMissing } from './install.mjs'
 import { run } from './run.mjs'
 
-installWhatIsMissing()
+await installWhatIsMissing()
 
 for (const script of ['check', 'test:unit', 'test:journeys']) {
   const status = run('npm', ['run', '--silent', script])

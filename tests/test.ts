@@ -12,6 +12,8 @@ interface Phone {
   signedInAs: string | null
   /** What the person has set; none on a new phone. */
   settings: Partial<Settings> | null
+  /** How large the phone's texts are, up to 2. */
+  textSize: number
 }
 
 /**
@@ -26,14 +28,16 @@ export const test = base.extend<Phone & { world: ReturnType<typeof handsIn> }>({
   lang: [null, { option: true }],
   signedInAs: [null, { option: true }],
   settings: [null, { option: true }],
+  textSize: [1, { option: true }],
   world: [
-    async ({ context, baseURL, lang, signedInAs, settings }, use, { testId, retry }) => {
+    async ({ context, baseURL, lang, signedInAs, settings, textSize }, use, { testId, retry }) => {
       const name = `${testId}-${retry}`
       const address = `${baseURL}/w/${name}`
       const world = handsIn(address)
       await context.addInitScript(world => sessionStorage.setItem('world', world), name)
       if (lang) await keep(context, { 'zemi-lang': { state: { lang }, version: 0 } })
       if (settings) await keep(context, { 'zemi-settings': { state: settings, version: SETTINGS_VERSION } })
+      if (textSize !== 1) await keep(context, { 'phone.fontScale': textSize })
       if (signedInAs) await signIn(context, signedInAs, address, world)
       await use(world)
     },
@@ -78,7 +82,7 @@ async function signIn(
 }
 
 /** Puts records on the phone before its first start only: the app may be loaded again, also after a sign-out. */
-const keep = (context: BrowserContext, records: Record<string, object>) =>
+const keep = (context: BrowserContext, records: Record<string, unknown>) =>
   context.addInitScript(records => {
     if (Object.keys(records).some(key => localStorage.getItem(key) !== null)) return
     for (const [key, record] of Object.entries(records)) localStorage.setItem(key, JSON.stringify(record))

@@ -32,6 +32,7 @@ const SWITCHES = {
 for (const [name, [on, off]] of Object.entries(SWITCHES))
   byId(name).onchange = ({ target }) => hand('set', { [name]: target.checked ? on : off })
 byId('credential').onchange = ({ target }) => hand('set', { credential: target.value })
+byId('fontScale').onchange = ({ target }) => hand('set', { fontScale: Number(target.value) })
 
 byId('new-widget').onchange = ({ target }) => {
   hand('placeWidget', target.value)
@@ -91,4 +92,5 @@ addEventListener('message', ({ source, data }) => {
   tagSays.value = data.tagSays
   for (const [name, [on]] of Object.entries(SWITCHES)) byId(name).checked = data.now[name] === on
   byId('credential').value = data.now.credential
+  byId('fontScale').value = data.now.fontScale
 })

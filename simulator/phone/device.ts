@@ -30,6 +30,8 @@ export interface Surroundings {
   locationOn: boolean
   reduceMotion: boolean
   reduceTransparency: boolean
+  /** How large texts are, 1 to 2. Only a phone in a browser draws them. */
+  fontScale: number
   /** What the phone has enrolled to prove who holds it. */
   enrolled: 'none' | 'secret' | 'biometric'
   /** What happens when the phone wants to know who holds it. Only a person in a browser can be asked. */
@@ -74,7 +76,7 @@ const FACTS: Facts = {
 }
 
 /** What still holds after the app has started anew. */
-const KEPT = ['granted', 'asked', 'credential', 'missing', 'newestBundle'] as const
+const KEPT = ['granted', 'asked', 'credential', 'fontScale', 'missing', 'newestBundle'] as const
 
 /** Granted in a test unless it says otherwise; in a browser the app has to ask. */
 const ALL_PERMISSIONS: Permission[] = [
@@ -181,6 +183,7 @@ export class Phone {
       // The animation library reads the browser's own setting; the two must agree.
       reduceMotion: 'matchMedia' in globalThis && matchMedia('(prefers-reduced-motion: reduce)').matches,
       reduceTransparency: false,
+      fontScale: this.kept('fontScale') ?? 1,
       enrolled: 'biometric',
       credential: this.kept('credential') ?? (inBrowser ? 'ask' : 'pass'),
       position: { lat: 35.7, lng: 51.4 },

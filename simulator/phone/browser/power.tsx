@@ -8,11 +8,13 @@ import { phone } from '../device'
 import { obeyThePage } from './hands'
 import { followLinks, pathOf } from './links'
 import { pageWorld } from './page-world'
+import { followTextSize } from './text-size'
 
 export function renderRootComponent(App: ComponentType) {
   phone.isAppOpen = false
   phone.join(worldAt(`${pageWorld().replace('http', 'ws')}/phone`))
   obeyThePage()
+  followTextSize()
 
   phone.launch = async () => {
     phone.isAppOpen = true
