@@ -2,6 +2,7 @@ import { Children, type ReactNode } from 'react'
 import { Text, type TextProps, type TextStyle } from 'react-native'
 import { hasRtlLetter } from '@/i18n/direction'
 import { type AppLang, rtlParagraph, useLangStore } from '@/i18n/i18n'
+import { isTextLarge } from './large-text'
 import { fontFamily, type, useTheme } from './theme'
 
 export type TextVariant = keyof typeof type
@@ -9,6 +10,9 @@ export type TextWeight = 'regular' | 'semi' | 'bold'
 
 /** A title is a heading to a screen reader too. */
 const HEADINGS: readonly TextVariant[] = ['hero', 'title', 'heading']
+
+/** What is large already grows less with the phone's text size, as newer phones do by themselves. */
+const LARGEST: Partial<Record<TextVariant, number>> = { hero: 1.2, title: 1.45, heading: 1.65 }
 
 export interface AppTextProps extends TextProps {
   variant?: TextVariant
@@ -47,8 +51,8 @@ function textStyle(lang: AppLang, variant: TextVariant, weight: TextWeight): Tex
   const { fontSize, lineHeight } = type[variant]
   return {
     fontSize,
-    // Vazirmatn reaches further up and down than the Latin faces.
-    lineHeight: lang === 'fa' ? Math.round(lineHeight * 1.5) : lineHeight,
+    // Vazirmatn reaches further up and down than the Latin faces. Large letters need less air.
+    lineHeight: lang === 'fa' ? Math.round(lineHeight * (isTextLarge() ? 1.3 : 1.5)) : lineHeight,
     fontFamily: FACES[lang][variant][weight],
   }
 }
@@ -66,6 +70,8 @@ export function AppText({
   center,
   role = HEADINGS.includes(variant) ? 'heading' : undefined,
   'aria-live': live = role === 'alert' ? 'assertive' : role === 'status' ? 'polite' : undefined,
+  maxFontSizeMultiplier,
+  numberOfLines,
   style,
   children,
   ...text
@@ -75,6 +81,11 @@ export function AppText({
   return (
     <Text
       {...text}
+      maxFontSizeMultiplier={maxFontSizeMultiplier ?? LARGEST[variant]}
+      // Fewer large letters stand on a line: what fits in one else takes two.
+      numberOfLines={
+        numberOfLines && !maxFontSizeMultiplier && isTextLarge() ? 2 * numberOfLines : numberOfLines
+      }
       role={role}
       aria-live={live}
       // On a phone a text knows the other name only, and no role makes it heard.

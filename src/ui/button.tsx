@@ -32,7 +32,8 @@ const PLACEMENT = [
 ] as const
 
 const SHAPE: ViewStyle = {
-  height: 50,
+  minHeight: 50,
+  paddingVertical: space.xs,
   borderRadius: radius.full,
   paddingHorizontal: space.xl,
   flexDirection: 'row',
@@ -53,7 +54,7 @@ function look(theme: Theme, variant: ButtonVariant): { container: ViewStyle; ink
         ink: c.onAccent,
       }
     case 'secondary':
-      return { container: { ...glassSurface(theme, radius.full), height: 46 }, ink: c.text }
+      return { container: { ...glassSurface(theme, radius.full), minHeight: 46 }, ink: c.text }
     case 'ghost':
       return { container: {}, ink: c.accent }
     case 'danger':
@@ -103,7 +104,7 @@ export function Button({
               variant="label"
               weight="bold"
               color={ink}
-              center={lines > 1}
+              center
               numberOfLines={icon ? undefined : lines}
               style={{ flexShrink: 1 }}
             >

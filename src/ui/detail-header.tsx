@@ -3,6 +3,7 @@ import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
 import { BackButton } from './back-button'
+import { isTextLarge } from './large-text'
 import { useTheme } from './theme'
 
 interface DetailHeaderProps {
@@ -23,7 +24,8 @@ export function DetailHeader({ title, titleLines = 1, subtitle, onBack, right, s
         <AppText
           variant="heading"
           weight="bold"
-          numberOfLines={titleLines}
+          numberOfLines={isTextLarge() ? 2 * titleLines : titleLines}
+          maxFontSizeMultiplier={1.4}
           style={{ fontSize: 19, lineHeight: 26 }}
         >
           {title}

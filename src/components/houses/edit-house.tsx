@@ -48,4 +48,4 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
   )
 }
 
-const styles = StyleSheet.create({ button: { flex: 1, height: 46, paddingHorizontal: space.md } })
+const styles = StyleSheet.create({ button: { flex: 1, minHeight: 46, paddingHorizontal: space.md } })

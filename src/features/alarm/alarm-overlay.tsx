@@ -83,34 +83,29 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const door = (module && sensorDoorName(module)) || alarm.door || t('alarm.overlay.door')
   return (
     <SystemModal visible animationType="fade" onRequestClose={dismiss}>
-      <ScrollView
-        role="alertdialog"
-        aria-label={t('alarm.overlay.title')}
-        style={styles.page}
-        contentContainerStyle={styles.content}
-      >
-        <Icon name="warning" size={72} color={WHITE} />
-        <AppText variant="hero" weight="bold" color={WHITE} center>
-          {t('alarm.overlay.title')}
-        </AppText>
-        <AppText variant="heading" color={WHITE} center>
-          {t('alarm.overlay.body', { door })}
-        </AppText>
-        <AppText color={WHITE} center>
-          {fmtSinceL(alarm.at, lang, inServerTime(now))}
-        </AppText>
-        <View style={styles.buttons}>
-          <AlarmButton title={t('alarm.overlay.seen')} filled onPress={dismiss} />
-          {module && (
-            <AlarmButton title={t('alarm.overlay.disarm')} disabled={busy} onPress={() => disarm(module)} />
-          )}
-          {failed && (
-            <AppText color={WHITE} center role="alert">
-              {t('alarm.err.failed')}
-            </AppText>
-          )}
-        </View>
-      </ScrollView>
+      <View role="alertdialog" aria-label={t('alarm.overlay.title')} style={styles.page}>
+        <ScrollView style={styles.news} contentContainerStyle={styles.content}>
+          <Icon name="warning" size={72} color={WHITE} />
+          <AppText variant="hero" weight="bold" color={WHITE} center>
+            {t('alarm.overlay.title')}
+          </AppText>
+          <AppText variant="heading" color={WHITE} center>
+            {t('alarm.overlay.body', { door })}
+          </AppText>
+          <AppText color={WHITE} center>
+            {fmtSinceL(alarm.at, lang, inServerTime(now))}
+          </AppText>
+        </ScrollView>
+        <AlarmButton title={t('alarm.overlay.seen')} filled onPress={dismiss} />
+        {module && (
+          <AlarmButton title={t('alarm.overlay.disarm')} disabled={busy} onPress={() => disarm(module)} />
+        )}
+        {failed && (
+          <AppText color={WHITE} center role="alert">
+            {t('alarm.err.failed')}
+          </AppText>
+        )}
+      </View>
     </SystemModal>
   )
 }
@@ -138,9 +133,10 @@ const AlarmButton = ({ title, filled = false, disabled = false, onPress }: Alarm
 )
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: RED },
-  content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.lg, padding: space.xl },
-  buttons: { alignSelf: 'stretch', gap: space.md, marginTop: space.xl },
+  page: { flex: 1, justifyContent: 'center', gap: space.md, padding: space.xl, backgroundColor: RED },
+  /** Scrolls where large letters need it: the buttons stay in sight. */
+  news: { flexGrow: 0, flexShrink: 1, marginBottom: space.xl },
+  content: { alignItems: 'center', gap: space.lg },
   button: {
     minHeight: 54,
     justifyContent: 'center',

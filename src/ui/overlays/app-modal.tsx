@@ -5,6 +5,7 @@ import { useBackPress } from '@/navigation/back-press'
 import { useInFront } from '@/navigation/in-front'
 import { GlassBackdrop, useGlassBackdrop } from '../backdrop/glass-backdrop'
 import { Icon } from '../icon'
+import { isTextLarge } from '../large-text'
 import { useReaderInside } from '../reader-place'
 import { frostedSurface, glassSurface, radius, space, useTheme } from '../theme'
 import { OverlayContent, splitOverlayStyle } from './overlay-content'
@@ -70,8 +71,8 @@ function AppModalBody({
           style={StyleSheet.absoluteFill}
         />
       )}
-      <View style={styles.centre}>
-        <View style={styles.block}>
+      <View style={[styles.centre, isTextLarge() && { padding: space.md }]}>
+        <View style={[styles.block, isTextLarge() && { maxWidth: 400 }]}>
           <View
             ref={cardRef}
             role="dialog"

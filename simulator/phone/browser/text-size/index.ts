@@ -13,10 +13,7 @@ export function followTextSize() {
   // The first to hear of a change: what the others get has the size, too.
   Dimensions.addEventListener('change', tell)
 
-  const grow = () => document.documentElement.style.setProperty('--phone-text', String(phone.now.fontScale))
-  grow()
-  phone.watch('fontScale', () => {
-    grow()
-    visualViewport?.dispatchEvent(new Event('resize'))
-  })
+  document.documentElement.style.setProperty('--phone-text', String(phone.now.fontScale))
+  // Android starts the screen anew, too.
+  phone.watch('fontScale', () => location.reload())
 }

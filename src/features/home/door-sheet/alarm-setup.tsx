@@ -6,6 +6,7 @@ import { appState, permissions, systemPages } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
 import { alarmNotificationsOk, registerForPush } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
+import { isTextLarge } from '@/ui/large-text'
 import { space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 
@@ -56,24 +57,27 @@ export function AlarmSetup({
       })
     )
   }
+  const actions = (
+    <View style={[styles.buttons, { flexDirection }]}>
+      <Button
+        title={t('common.cancel')}
+        variant="secondary"
+        lines={2}
+        onPress={onClose}
+        style={styles.button}
+      />
+      <Button title={t('alarm.setup.turnOn')} lines={3} onPress={onTurnOn} style={styles.button} />
+    </View>
+  )
+  // Large buttons that stay in sight would leave no room for the checks.
+  const areLast = isTextLarge()
   return (
     <AppModal
       visible={visible}
       onRequestClose={onClose}
       aria-label={t('alarm.setup.title')}
       style={{ gap: space.sm }}
-      actions={
-        <View style={[styles.buttons, { flexDirection }]}>
-          <Button
-            title={t('common.cancel')}
-            variant="secondary"
-            lines={2}
-            onPress={onClose}
-            style={styles.button}
-          />
-          <Button title={t('alarm.setup.turnOn')} lines={3} onPress={onTurnOn} style={styles.button} />
-        </View>
-      }
+      actions={!areLast && actions}
     >
       <AppText weight="bold" role="heading">
         {t('alarm.setup.title')}
@@ -97,6 +101,7 @@ export function AlarmSetup({
           {t('alarm.setup.notReady')}
         </AppText>
       )}
+      {areLast && actions}
     </AppModal>
   )
 }

@@ -66,5 +66,5 @@ function ActionIcon({ name, onAccent }: { name: IconName; onAccent: boolean }) {
 const styles = StyleSheet.create({
   actions: { flexWrap: 'wrap', gap: space.md },
   // Two to a line.
-  action: { flexGrow: 1, flexBasis: '40%', height: 48, paddingHorizontal: space.md },
+  action: { flexGrow: 1, flexBasis: '40%', minHeight: 48, paddingHorizontal: space.md },
 })

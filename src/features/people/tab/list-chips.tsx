@@ -95,5 +95,5 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
 
 const styles = StyleSheet.create({
   lists: { gap: space.sm },
-  button: { flex: 1, height: 46, paddingHorizontal: space.md },
+  button: { flex: 1, minHeight: 46, paddingHorizontal: space.md },
 })
