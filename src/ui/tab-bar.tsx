@@ -4,7 +4,7 @@ import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-na
 import { useRowDir } from '@/i18n/i18n'
 import { haptics, useInsets } from '@/platform'
 import { AppText } from './app-text'
-import { GlassBackdrop, useGlassFill } from './backdrop/glass-backdrop'
+import { GlassBackdrop, useGlassBackdrop } from './backdrop/glass-backdrop'
 import { EASE_IN_OUT } from './motion'
 import { GLASS_BAR_GAP, GLASS_BAR_HEIGHT, TAB_ICON_SIZE } from './tab-bar-size'
 import { radius, space, useTheme } from './theme'
@@ -32,10 +32,9 @@ export interface GlassTabBarProps {
 
 /** Floats over the tab pages, which leave room for it at their end. */
 export function GlassTabBar({ state, descriptors, navigation, hidden = [] }: GlassTabBarProps) {
-  const theme = useTheme()
-  const { dark, g } = theme
+  const { dark, c, g } = useTheme()
   const { bottom } = useInsets()
-  const fill = useGlassFill(theme, 'bar')
+  const isBlurred = useGlassBackdrop()
   const [width, setWidth] = useState(0)
 
   const visible = state.routes.filter(route => !hidden.includes(route.name))
@@ -55,7 +54,8 @@ export function GlassTabBar({ state, descriptors, navigation, hidden = [] }: Gla
         styles.bar,
         {
           bottom: bottom + GLASS_BAR_GAP,
-          backgroundColor: fill,
+          // Else the page's texts would show between the names.
+          backgroundColor: isBlurred ? 'transparent' : c.surface,
           borderColor: g.border,
           borderTopColor: g.spec,
           boxShadow: `0px 8px 32px rgba(0,0,0,${dark ? 0.5 : 0.15})`,

@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import { useT } from '@/i18n/i18n'
 import { isNamedByOwnPlace, placeLabelKey } from '@/model/records/endpoint-labels'
 import { GlassCard, PressableScale } from '@/ui/glass'
+import { isTextLarge } from '@/ui/large-text'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { useDialCaption } from '../controls/tap-hint'
@@ -47,11 +48,12 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
           drawn={v.drawn}
           glyph={v.glyph}
           width={220}
-          height={190}
+          // What people hold stays on the screen below large letters.
+          height={isTextLarge() ? 76 : 190}
           radius={22}
-          pad={16}
+          pad={isTextLarge() ? 8 : 16}
         />
-        <View style={{ height: 14 }} />
+        <View style={{ height: isTextLarge() ? 6 : 14 }} />
         {!isNamedByOwnPlace(endpoint) && (
           <AppText variant="caption" weight="semi" color={c.textDim} center style={{ fontSize: 12 }}>
             {t(placeLabelKey(endpoint))}

@@ -4,6 +4,7 @@ import { SettingsRow } from '@/components/rows/settings-row'
 import { type AppLang, useRowDir, useT } from '@/i18n/i18n'
 import { useSettings } from '@/settings/settings-store'
 import { Chip } from '@/ui/glass'
+import { isTextLarge } from '@/ui/large-text'
 import { space } from '@/ui/theme'
 import { Segmented } from '@/ui/ui'
 
@@ -21,11 +22,20 @@ export function PreferencesSection() {
   const themeMode = useSettings(settings => settings.themeMode)
   const setThemeMode = useSettings(settings => settings.setThemeMode)
   const flexDirection = useRowDir()
+  const languages = (
+    <View style={[styles.languages, { flexDirection }]}>
+      {LANGUAGES.map(([code, name]) => (
+        <Chip key={code} size="sm" label={name} active={code === lang} onPress={() => setLang(code)} />
+      ))}
+    </View>
+  )
+  // Beside large names there is no room for the title.
+  const areBelow = isTextLarge()
   return (
     <Section title={t('profile.prefs')}>
       <RowsCard>
         <SettingsRow icon="moon-outline" title={t('theme.appearance')} />
-        <View style={styles.themes}>
+        <View style={styles.below}>
           <Segmented
             options={THEMES.map(value => ({ value, label: t(`theme.${value}`) }))}
             value={themeMode}
@@ -35,27 +45,15 @@ export function PreferencesSection() {
         <SettingsRow
           icon="globe-outline"
           title={t('profile.language')}
-          trailing={
-            <View style={[styles.languages, { flexDirection }]}>
-              {LANGUAGES.map(([code, name]) => (
-                <Chip
-                  key={code}
-                  size="sm"
-                  label={name}
-                  active={code === lang}
-                  onPress={() => setLang(code)}
-                />
-              ))}
-            </View>
-          }
+          trailing={areBelow ? undefined : languages}
         />
+        {areBelow && <View style={styles.below}>{languages}</View>}
       </RowsCard>
     </Section>
   )
 }
 
 const styles = StyleSheet.create({
-  themes: { paddingBottom: space.md },
-  // Large text puts them below each other, or it would leave no room for the title.
-  languages: { maxWidth: '50%', flexWrap: 'wrap', justifyContent: 'flex-end', gap: space.sm },
+  below: { paddingBottom: space.md },
+  languages: { flexWrap: 'wrap', justifyContent: 'flex-end', gap: space.sm },
 })

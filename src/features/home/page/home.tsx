@@ -57,8 +57,6 @@ export function Home() {
   const { arranging, start, stop } = arrange
   const hasHubs = modules.length > 0
   const inLists = isInLists(doors)
-  /** The only door is so large that a card above it would push its dial off the screen. */
-  const isOnly = doors.length === 1
   const handlersFor = (door: HomeDoor) => ({
     ...holdActions(door.endpoint, door.module),
     // In a browser the end of a drag is a press, too.
@@ -86,7 +84,6 @@ export function Home() {
               <StatusLine modules={modules} />
               <NewDevices modules={modules} />
               <SensorSilenceBanner modules={modules} />
-              {!isOnly && <WidgetHint />}
             </View>
           )}
         </View>
@@ -99,9 +96,10 @@ export function Home() {
               top={aboveDoors + bannerHeight}
               handlersFor={handlersFor}
             />
-            {isOnly && <WidgetHint />}
             <FirmwareHint modules={modules} />
-            <View style={resting}>
+            <View style={[styles.group, resting]}>
+              {/* Above the doors it would push what people hold off the screen. */}
+              <WidgetHint />
               <RecentActivity modules={modules} />
             </View>
           </>
