@@ -44,11 +44,11 @@ function plugIn({ world, server }: Home) {
     const hub = world.addHub({
       id: device.device_id,
       firmware: device.ble_fw_version,
+      online: device.wifi_ssid !== null,
       doors: device.endpoints.filter(({ kind }) => DOORS.includes(kind)).map(doorOf),
     })
     if (device.endpoints.some(endpoint => endpoint.auto_close?.enabled))
       hub.allow(server.records.ownKey.raw, SCOPE.garage)
-    hub.network.state = device.wifi_ssid ? 3 : 0
     const watched = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
     if (!watched) continue
     hub.sensor.door = hub.doors.find(({ name }) => name === nameOf(watched)) ?? hub.sensor.door

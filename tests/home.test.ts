@@ -92,18 +92,18 @@ test('a door that was dragged to another place stays there', async ({ page }) =>
   const more = page.getByRole('button', { name: /^More options/ })
   const names = () => more.evaluateAll(buttons => buttons.map(button => button.ariaLabel?.split(' · ')[1]))
   await page.goto('/')
-  await expect.poll(names).toEqual(['Parking', 'Entrance', 'Home 2'])
+  await expect.poll(names).toEqual(['Parking', 'Entrance', 'Flat'])
 
   const door = (name: string) => page.getByText(name, { exact: true })
   await door('Parking').hover()
   await page.mouse.down()
   const done = page.getByRole('button', { name: 'Done' })
   await expect(done).toBeVisible()
-  const { x, y } = (await door('Home 2').boundingBox())!
+  const { x, y } = (await door('Flat').boundingBox())!
   await page.mouse.move(x + 5, y + 5, { steps: 10 })
   await page.mouse.up()
   await done.click()
-  const moved = ['Entrance', 'Home 2', 'Parking']
+  const moved = ['Entrance', 'Flat', 'Parking']
   await expect.poll(names).toEqual(moved)
   await page.reload()
   await expect.poll(names).toEqual(moved)

@@ -36,8 +36,9 @@ export interface HubOptions {
   id?: string
   /** 38 unless given; 0 is a legacy hub, which names no firmware and gives no verdicts. */
   firmware?: number
-  /** A hub that nobody has claimed was never in a network. */
   claimed?: boolean
+  /** Whether it is in a Wi-Fi network; a hub that nobody has claimed never was. */
+  online?: boolean
   /** Public keys that the hub's list holds from the start, with every right. */
   keys?: Uint8Array[]
   /** What its outputs lead to; else an entrance with an electric lock, and a gate that knows none of its buttons. */
@@ -112,6 +113,7 @@ export class Hub extends Peripheral {
     id = '1a2b3c4d',
     firmware = 38,
     claimed = true,
+    online = claimed,
     keys = [],
     doors = [new Door('Entrance'), new Door('Gate', {})],
   }: HubOptions = {}) {
@@ -124,7 +126,7 @@ export class Hub extends Peripheral {
     for (const key of keys) this.allow(key)
     this.doors = doors
     if (doors[0]) this.sensor.door = doors[0]
-    if (!claimed) this.network.state = 0
+    if (online) this.network.state = 3
   }
 
   #with<P extends Part>(part: P): P {

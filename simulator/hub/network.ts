@@ -20,8 +20,8 @@ export type NetworkState = 0 | 1 | 2 | 3 | 4
 /** The hub's Wi-Fi and, over it, the server. */
 export class Network implements Part {
   readonly #hub: Hub
-  #state: NetworkState = 3
-  #connectedAt = worldTime()
+  #state: NetworkState = 0
+  #connectedAt = 0
   #lastHeartbeat: number | null = null
   wifi = { name: '', password: '' }
   brokerPassword = ''

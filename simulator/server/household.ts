@@ -93,7 +93,7 @@ export function familyHome(now = Date.now()): Records {
         ble_fw_version: 38,
         wifi_ssid: 'Yas-Home',
         endpoints: [
-          newEndpoint({ id: 51, kind: 'entrance', action: 0, place: 'home', label: 'Entrance 2' }),
+          newEndpoint({ id: 51, kind: 'entrance', action: 0, place: 'home', label: 'Flat' }),
           newEndpoint({ id: 52, kind: 'parking', action: 1, label: 'Parking', config: { pulseMs: 500 } }),
         ],
         sensor_endpoint: 52,

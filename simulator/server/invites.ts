@@ -141,6 +141,11 @@ function accept(server: Server, invite: Invite, person: Account) {
     joinHouse(server, inviter, device.house, person, { role, can_invite_members: invite.can_invite_members })
     give(server, inviter, device, person, target.rights)
   }
+  notify(server, [inviter.id], 'invite', {
+    title: nameOf(person),
+    body: 'Joined your home.',
+    data: { kind: 'invite', house_id: deviceOf(server, invite.targets[0]!)?.house },
+  })
 }
 
 /** The owners of doors hear of people whom others invite. */

@@ -96,8 +96,8 @@ async function hubsOf(phone: string): Promise<Module[]> {
 }
 
 test.each([
-  { who: OWNER, language: 'en', doors: ['Entrance', 'Back door', 'Shop', 'Entrance', 'Home 2 · Parking'] },
-  { who: MEMBER, language: 'fa', doors: ['در ورودی', 'Back door', 'مغازه', 'در ورودی', 'خانه ۲ · پارکینگ'] },
+  { who: OWNER, language: 'en', doors: ['Entrance', 'Back door', 'Shop', 'Entrance', 'Flat · Parking'] },
+  { who: MEMBER, language: 'fa', doors: ['در ورودی', 'Back door', 'مغازه', 'در ورودی', 'Flat · پارکینگ'] },
   { who: GARAGE_GUEST, language: 'en', doors: ['Parking'] },
 ] as const)('$who reads in "$language": $doors', async ({ who, language, doors }) => {
   setLang(language)

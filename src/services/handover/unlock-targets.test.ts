@@ -72,11 +72,7 @@ test('widgets and tags open their doors with the app closed, and nothing after t
     .upsert({ uid: TAG, name: 'Key fob', moduleId: '5', endpointKey: '5:52', createdAt: Date.now() })
   await seconds(1)
   phone.endApp()
-  expect(phone.nativeUnlock.buttons('house').map(({ name }) => name)).toEqual([
-    'Parking',
-    'Entrance',
-    'Home 2',
-  ])
+  expect(phone.nativeUnlock.buttons('house').map(({ name }) => name)).toEqual(['Parking', 'Entrance', 'Flat'])
   await touchAll()
   expect(moves()).toEqual([[0], [1, 0, 1]])
 
