@@ -118,6 +118,8 @@ export class Radio {
     return Math.round((rssi ?? 0) + (Math.random() * 2 - 1) * this.waverDb)
   }
 
+  isConnected = (device: Peripheral) => this.#linksOf(device).length > 0
+
   #linksOf(device: Peripheral) {
     return [...this.#links.values()].filter(link => link.device === device)
   }

@@ -1,4 +1,5 @@
 import { SCOPE } from '../tables.ts'
+import type { Row } from '../thing.ts'
 import { code24, VERDICT } from './commands.ts'
 import { can } from './firmware.ts'
 import type { Hub } from './index.ts'
@@ -33,6 +34,13 @@ export class RadioButtons implements Part {
         },
       }
     },
+  }
+
+  rows(): Row[] {
+    return [...this.codes].map(([button, { code, periodUs }]) => ({
+      name: `Remote button ${button}`,
+      says: `sends ${code.toString(16).padStart(6, '0')}, ${periodUs} µs`,
+    }))
   }
 
   info(): Record<string, number> {

@@ -23,7 +23,6 @@ export const LATER = {
   '/(app)/keypad': 'keypad.generic',
   '/(app)/keys': 'keys.title',
   '/(app)/nfc-tags': 'nfc.title',
-  '/(app)/transmitter': 'transmitter.title',
   '/(app)/wifi-setup': 'wifi.pageTitle',
   '/install-guide': 'installGuide.title',
 } satisfies Record<string, TextKey>

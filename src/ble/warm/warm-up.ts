@@ -172,9 +172,12 @@ export function warmForTap(
 }
 
 /** The hub's info text over the warm link, which is opened when there is none. */
-export async function readInfo(hubId: string): Promise<string | undefined> {
+export async function readInfo(
+  hubId: string,
+  { insists }: Pick<PrewarmOptions, 'insists'> = {},
+): Promise<string | undefined> {
   if (refusedForFwUpdate(hubId)) return undefined
-  if (!warmLinkTo(hubId) && !(await prewarm(hubId, { onReleased: suspendScan() }))) return undefined
+  if (!warmLinkTo(hubId) && !(await prewarm(hubId, { insists, onReleased: suspendScan() }))) return undefined
   try {
     const loan = await borrowWarm(hubId)
     if (!loan) return undefined

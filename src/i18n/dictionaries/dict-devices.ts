@@ -169,7 +169,8 @@ export const devicesEn = {
   'doors.radioSaved': 'Saved on the device.',
   'doors.radioCleared': 'This button presses the remote board again.',
   'doors.radioLockOnly': 'Saved on the device, but the backup copy did not save. Tap Save again.',
-  'doors.radioClearLockOnly': 'Cleared on the device, but the backup copy was not cleared. Tap Clear again.',
+  'doors.radioClearLockOnly':
+    'Cleared on the device, but the backup copy was not cleared. Tap “Back to the remote board” again.',
   'doors.radioInvalid': 'The code is 1 to 6 hex characters (0-9, A-F), and T is 150 to 800.',
   'doors.radioFailed': 'The device did not take it. Stand next to it with Bluetooth on and try again.',
   'doors.radioCaptureScan': 'Looking for capture tool (ZEMI-CAP)…',
@@ -474,7 +475,7 @@ export const devicesFa: Record<keyof typeof devicesEn, string> = {
   'doors.radioCleared': 'این دکمه دوباره برد ریموت را فشار می‌دهد.',
   'doors.radioLockOnly': 'روی دستگاه ذخیره شد، اما نسخهٔ پشتیبان ذخیره نشد. دوباره دکمهٔ ذخیره را بزنید.',
   'doors.radioClearLockOnly':
-    'از روی دستگاه پاک شد، اما نسخهٔ پشتیبان پاک نشد. دوباره دکمهٔ «پاک کردن» را بزنید.',
+    'از روی دستگاه پاک شد، اما نسخهٔ پشتیبان پاک نشد. دوباره دکمهٔ «برگشت به برد ریموت» را بزنید.',
   'doors.radioInvalid': 'کد باید ۱ تا ۶ کاراکتر هگز (0-9 و A-F) و T از ۱۵۰ تا ۸۰۰ باشد.',
   'doors.radioFailed': 'روی دستگاه ثبت نشد. با بلوتوث روشن، کنار دستگاه بایستید و دوباره تلاش کنید.',
   'doors.radioCaptureScan': 'در حال جست‌وجوی دستگاه کپی کد (ZEMI-CAP)…',

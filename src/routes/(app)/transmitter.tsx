@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/transmitter')
+export { Transmitter as default } from '@/features/accessories/radio-codes/transmitter'

@@ -1,0 +1,39 @@
+import { expect, test } from './test'
+
+test.use({ signedInAs: '989121110001', lang: 'en', settings: { widgetHintDismissed: true } })
+
+const GARAGE = '50e5fa38'
+
+test('an owner teaches a gate’s receiver the hub’s button, sees the gate open and says so', async ({
+  page,
+  world,
+}) => {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const gate = async (row: string) => {
+    const hub = (await world.look()).things.find(({ id }) => id === GARAGE)
+    return hub?.rows.find(({ name }) => name === row)
+  }
+  await page.goto('/')
+  await expect(page.getByRole('button', { name: /Parking/ }).first()).toBeVisible()
+  await page.evaluate(() => simulatedPhone.openLink('zemi://pair-parking?id=5&endpoint=52'))
+
+  await press('Watch the steps')
+  await press('Next step')
+  await expect(page.getByText('If the receiver has a light, it turns on.')).toBeVisible()
+  await press('Close the guide')
+
+  await world.use(GARAGE, 'Parking’s receiver', 'Learn')
+  expect(await gate('Parking’s receiver')).toMatchObject({ says: 'lamp on: it learns' })
+  await press('Connect')
+  await press('Ready to open the door')
+  expect(await gate('Parking’s receiver')).toMatchObject({ says: 'lamp off' })
+  await press('Open the door')
+  await expect.poll(async () => (await gate('Parking'))?.controls?.[0]).toMatchObject({ value: true })
+  await press('Yes, it opened')
+  await expect(page.getByRole('heading', { name: 'Setup is complete' })).toBeVisible()
+  await expect
+    .poll(async () => (await world.seen('/devices/5/endpoints/52/parking-setup/'))[0]?.status)
+    .toBe(200)
+  await press('Done')
+  await expect(page.getByRole('heading', { name: 'Setup is complete' })).toBeHidden()
+})
