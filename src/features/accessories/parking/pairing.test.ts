@@ -44,11 +44,16 @@ async function startApp() {
   return { state: useStore.getState, useAuthStore, ParkingPairing, ensureKeyRegistered }
 }
 
-async function openPage() {
+async function signedInApp() {
   const app = await startApp()
   await signInApp(server, '989121110001')
   await app.ensureKeyRegistered()
   await app.state().fetchAll()
+  return app
+}
+
+async function openPage() {
+  const app = await signedInApp()
   const pairing = new app.ParkingPairing(TARGET)
   const hide = pairing.show()
   await seconds(5)
@@ -181,6 +186,38 @@ test('a phone that must end its links early has one all the same', async () => {
   }
   // Connecting takes most of a second, and is due every 18.
   expect(without).toBeLessThan(5)
+})
+
+test('the phone’s own question for Bluetooth doesn’t end the preparation', async () => {
+  phone.set({ granted: [] })
+  const app = await signedInApp()
+  phone.fault('permissions', 'late before', { ms: 4000 })
+  const pairing = new app.ParkingPairing(TARGET)
+  pairing.show()
+  await seconds(1)
+  // The question lies over the app, and its answer comes a moment after the app is back.
+  phone.set({ appState: 'background' })
+  await seconds(2.5)
+  phone.set({ appState: 'active' })
+  await seconds(5)
+  expect(pairing.state.getState().phase).toBe('connect')
+})
+
+test('who answers and turns the screen off finds the result kept', async () => {
+  const { pairing, shown } = await openPage()
+  pairing.act('connect')
+  await seconds(5)
+  pairing.act('learnDone')
+  pairing.act('test')
+  await seconds(5)
+  server.offline = true
+  phone.fault('storage', 'late before', { ms: 1000 })
+  pairing.act('yes')
+  phone.set({ appState: 'background' })
+  await seconds(0.5)
+  phone.set({ appState: 'active' })
+  await seconds(3)
+  expect(shown()).toMatchObject({ phase: 'ready', pendingSave: true, saveFailed: false })
 })
 
 test('with several models the person chooses one, and its pattern goes out', async () => {

@@ -99,6 +99,7 @@ export class ParkingPairing {
   #burst?: { cmd: Uint8Array; presign: Presign }
   /** What the person has confirmed. Kept until the page closes, so that nobody has to test the gate twice. */
   #record?: ParkingSetupRecord
+  #keeping?: Promise<boolean>
 
   constructor(target: ParkingTarget) {
     this.#target = target
@@ -348,21 +349,28 @@ export class ParkingPairing {
     }
     const record = this.#record
     return this.#run('saving', async () => {
-      const { queueParkingSetup, flushParkingSetups } = useStore.getState()
-      try {
-        await loadEnds(useStore)
-        // Also for somebody who has left the page meanwhile: the gate did open.
-        await queueParkingSetup(this.#target, record)
-      } catch {
-        return { phase: 'confirm', saveFailed: true }
-      }
-      void flushParkingSetups()
-      return { phase: 'ready', pendingSave: true }
+      this.#keeping = this.#keep(record)
+      return (await this.#keeping)
+        ? { phase: 'ready', pendingSave: true }
+        : { phase: 'confirm', saveFailed: true }
     })
+  }
+
+  /** Goes on for somebody who leaves the page: the gate did open. Answers whether the phone has the result. */
+  async #keep(record: ParkingSetupRecord) {
+    try {
+      await loadEnds(useStore)
+      await useStore.getState().queueParkingSetup(this.#target, record)
+    } catch {
+      return false
+    }
+    void useStore.getState().flushParkingSetups()
+    return true
   }
 
   /** Where the confirmed result is now: with the server, still on the phone, or nowhere, when the server refused it. */
   async #lookForResult() {
+    await this.#keeping
     const pending = await useStore
       .getState()
       .pendingParkingSetup(this.#target)
