@@ -1,6 +1,7 @@
 import type { Clock } from './clock.ts'
 import type { Answers } from './engine.ts'
 
+const OPENING_MS = 100
 const ANSWER_MS = 1500
 
 /** What a person does with a question of the system: the back key is neither a yes nor a no. */
@@ -31,7 +32,7 @@ export function createQuestions({ clock, cover }: Parts) {
       }
       isOpen = true
       isLost = false
-      cover(true)
+      clock.schedule(() => cover(true), OPENING_MS)
       clock.schedule(() => {
         isOpen = false
         for (const name of names) {

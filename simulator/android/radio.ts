@@ -1,3 +1,4 @@
+import { createLine, type Line } from '../line.ts'
 import type { WorldPort } from '../link.ts'
 import type { Clock } from './clock.ts'
 import type { Answers, Foreign } from './engine.ts'
@@ -27,17 +28,6 @@ interface Trouble {
   errorCode: number
   message: string
   attErrorCode?: number | null
-}
-
-type Line = <T>(run: () => Promise<T>) => Promise<T>
-
-function createLine(): Line {
-  let last: Promise<unknown> = Promise.resolve()
-  return run => {
-    const turn = last.then(run)
-    last = turn.catch(() => {})
-    return turn
-  }
 }
 
 /** An error as react-native-ble-plx reads it. */

@@ -1,4 +1,5 @@
 import type * as c from '@/platform/contract'
+import { createLine } from '../line'
 import { RadioError, type WorldPort } from '../link'
 import { Signal } from '../signal'
 import type { Phone } from './device'
@@ -32,9 +33,12 @@ interface Connection {
   lost: Promise<never>
 }
 
+type ConnectOptions = Parameters<c.BleCentral['connect']>[1]
+
 export function createCentral(phone: Phone): c.BleCentral {
   const connections = new Map<number, Connection>()
   const scanStarts: number[] = []
+  const nextConnect = createLine()
   let stopHearing: c.Unsubscribe | null = null
   let hasAppEnded = false
 
@@ -127,8 +131,12 @@ export function createCentral(phone: Phone): c.BleCentral {
     let mtu = firstMtu
     const notConnected = () => new RadioError(205, `Device ${address} is not connected`)
 
-    /** One operation on the open connection; when that ends, so does the wait. */
-    async function operate<T>(step: Step, run: (port: WorldPort) => Promise<T>): Promise<T> {
+    const inLine = createLine()
+    /** One operation on the open connection, after those before it. */
+    const operate = <T>(step: Step, run: (port: WorldPort) => Promise<T>) => inLine(() => begin(step, run))
+
+    /** When the connection ends, so does the wait. */
+    async function begin<T>(step: Step, run: (port: WorldPort) => Promise<T>): Promise<T> {
       if (!connection.isOpen) {
         phone.faults.taken.push(step)
         throw notConnected()
@@ -160,7 +168,7 @@ export function createCentral(phone: Phone): c.BleCentral {
         mtu = await operate('mtu', port => port.requestMtu(link, wanted))
       },
       characteristics: service =>
-        operate('characteristics', port => {
+        begin('characteristics', port => {
           needDiscovery()
           return port.characteristics(link, service)
         }),
@@ -169,8 +177,9 @@ export function createCentral(phone: Phone): c.BleCentral {
           needDiscovery()
           return port.read(link, service, characteristic)
         }),
+      // Bulk data goes out without an answer to wait for.
       write: (service, characteristic, value, withResponse) =>
-        operate(`write ${fourDigits(characteristic)}`, port => {
+        (withResponse ? operate : begin)(`write ${fourDigits(characteristic)}`, port => {
           needDiscovery()
           return port.write(link, service, characteristic, value, withResponse)
         }),
@@ -208,28 +217,37 @@ export function createCentral(phone: Phone): c.BleCentral {
     }
   }
 
-  async function connect(address: string, { timeoutMs, mtu = 23 }: { timeoutMs: number; mtu?: number }) {
+  async function connect(address: string, { timeoutMs, mtu = 23, signal }: ConnectOptions) {
     needRadio('bluetooth-connect')
     for (const old of connections.values()) if (old.address === address) cut(old)
 
-    const attempt = phone.port?.connect(address, mtu) ?? new Promise<never>(() => {})
     const stops: c.Unsubscribe[] = []
+    let isGivenUp = false
     const givenUp = new Promise<never>((_, reject) => {
-      const giveUp = (code: number, reason: string) => reject(new RadioError(code, `Connecting: ${reason}`))
+      const giveUp = (code: number, reason: string) => {
+        isGivenUp = true
+        reject(new RadioError(code, `Connecting: ${reason}`))
+      }
+      const cancel = () => giveUp(2, 'cancelled')
+      if (signal?.aborted) cancel()
+      signal?.addEventListener('abort', cancel)
       const timer = setTimeout(giveUp, timeoutMs, 3, 'timed out')
       stops.push(
         () => clearTimeout(timer),
+        () => signal?.removeEventListener('abort', cancel),
         phone.watch('bluetooth', state => giveUp(OFF_CODES[state] ?? 0, `Bluetooth is ${state}`)),
       )
     })
-    const opened = await Promise.race([attempt, givenUp])
-      .catch(error => {
+    const turn = nextConnect(() => {
+      const attempt = (!isGivenUp && phone.port?.connect(address, mtu)) || new Promise<never>(() => {})
+      return Promise.race([attempt, givenUp]).catch(error => {
         attempt.then(late => unheeded(phone.port?.disconnect(late.link))).catch(() => {})
         throw error
       })
-      .finally(() => {
-        for (const stop of stops) stop()
-      })
+    })
+    const opened = await Promise.race([turn, givenUp]).finally(() => {
+      for (const stop of stops) stop()
+    })
     if (hasAppEnded) {
       unheeded(phone.port?.disconnect(opened.link))
       throw new RadioError(1, 'The app that asked has ended; import @/platform anew after a restart')

@@ -55,6 +55,10 @@ interface Planned extends Required<Omit<FaultOptions, 'error'>> {
   error?: Error
 }
 
+/** So long a phone takes a link for open over which nothing comes any more. */
+const SILENCE_MS = 5000
+const OVER_LINK = /^(read|write|notify|priority|discover|mtu|rssi)/
+
 /** Faults that wait for their step. */
 export class Faults {
   #planned: Planned[] = []
@@ -97,7 +101,10 @@ export class Faults {
   async #strike({ step, fault, ms, error }: Planned) {
     const kind = fault.slice(0, fault.lastIndexOf(' '))
     if (kind === 'late') return new Promise<void>(resolve => setTimeout(resolve, ms))
-    if (kind === 'hang') return new Promise<never>(() => {})
+    if (kind === 'hang') {
+      if (OVER_LINK.test(step)) setTimeout(() => this.cutLinks(false), SILENCE_MS)
+      return new Promise<never>(() => {})
+    }
     if (kind === 'fail') throw error ?? new Error(`${step} failed`)
     this.cutLinks(kind === 'bluetooth off')
   }

@@ -4,7 +4,7 @@ import { onPhone } from './on-phone.ts'
 
 const SETTINGS_ALONE_HELP = /اجازهٔ بلوتوث را بدهید|Allow Bluetooth so/
 
-onPhone('at the first start one question waits for the other', async phone => {
+onPhone('the first start asks for notices and for Bluetooth, and loses no answer', async phone => {
   await signIn(phone)
   expect([...phone.questions.granted]).toEqual(
     expect.arrayContaining(['android.permission.POST_NOTIFICATIONS', 'android.permission.BLUETOOTH_CONNECT']),

@@ -161,7 +161,7 @@ test('a warm-up that nobody wants any more leaves no link, unless its hub is ask
       app.dropWarm()
       if (isAskedAgain) app.warmForTap(hub.id)
       await seconds(2)
-      expect(await warming).toBe(isAskedAgain)
+      await warming
       expect(app.anyWarmLink() !== undefined).toBe(isAskedAgain)
       app.dropWarm()
       await seconds(1)

@@ -154,19 +154,22 @@ export function warmForTap(
   cmd?: Uint8Array,
 ): void {
   if (refusedForFwUpdate(hubId)) return
+  const isGivenUp = warming?.search.signal.aborted
   const running = joinWarmUp(hubId)
-  if (running) {
+  if (running && !isGivenUp) {
     if (presign) running.then(isOpen => isOpen && startPresign(hubId, presign, cmd))
     return
   }
-  if (warmLinkTo(hubId)) {
-    keepWarm(hubId)
-    if (presign) startPresign(hubId, presign, cmd)
-    return
+  if (!running) {
+    if (warmLinkTo(hubId)) {
+      keepWarm(hubId)
+      if (presign) startPresign(hubId, presign, cmd)
+      return
+    }
+    // The phone makes one connect at a time: a hub that doesn't answer would hold up this one.
+    if (warming && !isUnlocking(warming.hubId)) dropWarm()
+    if (isWarming() || anyWarmLink() || isUnlocking(hubId)) return
   }
-  // The phone makes one connect at a time: a hub that doesn't answer would hold up this one.
-  if (warming && !isUnlocking(warming.hubId)) dropWarm()
-  if (isWarming() || anyWarmLink() || isUnlocking(hubId)) return
   const resumeScan = suspendScan()
   prewarm(hubId, { onRssi, presign, cmd, directOnly: true }).finally(resumeScan)
 }
