@@ -24,7 +24,6 @@ export const LATER = {
   '/(app)/keys': 'keys.title',
   '/(app)/nfc-tags': 'nfc.title',
   '/(app)/wifi-setup': 'wifi.pageTitle',
-  '/install-guide': 'installGuide.title',
 } satisfies Record<string, TextKey>
 
 export type Later = keyof typeof LATER

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/install-guide')
+export { InstallGuide as default } from '@/features/hubs/add/install-guide'

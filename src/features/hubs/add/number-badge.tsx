@@ -1,0 +1,20 @@
+import { StyleSheet, View } from 'react-native'
+import { inDigits, useT } from '@/i18n/i18n'
+import { useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+/** Joins a line of the guide to its part in the picture. */
+export function NumberBadge({ n }: { n: number }) {
+  const { c } = useTheme()
+  return (
+    <View style={[styles.badge, { backgroundColor: c.accent }]}>
+      <AppText variant="caption" weight="bold" color={c.onAccent} maxFontSizeMultiplier={1.2}>
+        {inDigits(n, useT().lang)}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  badge: { width: 24, height: 24, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+})
