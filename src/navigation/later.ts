@@ -13,7 +13,6 @@ export const LATER = {
   '/(app)/change-password': 'changePw.change',
   '/(app)/delete-account': 'deleteAccount.title',
   '/(app)/device-advanced': 'editDevice.title',
-  '/(app)/device-ready': 'ready.title',
   '/(app)/devices': 'myDevices.title',
   '/(app)/door-auto-close': 'autoClose.title',
   '/(app)/edit-device': 'editDevice.title',

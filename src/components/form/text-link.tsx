@@ -6,6 +6,8 @@ import { AppText } from '@/ui/ui'
 
 interface TextLinkProps {
   title: string
+  /** Where several links have the same title. */
+  'aria-label'?: string
   onPress(): void
   color?: string
   disabled?: boolean
@@ -17,6 +19,7 @@ interface TextLinkProps {
 /** A choice beside a page's main button. */
 export function TextLink({
   title,
+  'aria-label': label = title,
   onPress,
   color,
   disabled = false,
@@ -29,7 +32,7 @@ export function TextLink({
   return (
     <PressableScale
       role="button"
-      aria-label={title}
+      aria-label={label}
       aria-busy={busy}
       disabled={disabled || busy}
       hitSlop={8}

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/device-ready')
+export { DeviceReady as default } from '@/features/hubs/add/device-ready'

@@ -1,0 +1,134 @@
+import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { prewarm, suspendScan } from '@/ble/ble-link'
+import { TextLink } from '@/components/form/text-link'
+import { GoneToHome } from '@/components/gone'
+import { LoadFailed } from '@/components/load-failed'
+import { RowsCard } from '@/components/rows/section'
+import { SettingsRow } from '@/components/rows/settings-row'
+import { useLoadTold } from '@/components/use-load-told'
+import { useWifiSetup } from '@/components/wifi-setup'
+import { onReconnected } from '@/core/session/connectivity'
+import { useT } from '@/i18n/i18n'
+import { doorsNeedingPairing, readyDoors } from '@/model/doors/door-channel'
+import type { Endpoint } from '@/model/records/endpoint'
+import type { Module } from '@/model/records/module'
+import { isBuilt } from '@/navigation/later'
+import { openRoute } from '@/navigation/open-route'
+import { useStore } from '@/store/device-store'
+import { Icon } from '@/ui/icon'
+import { lookEvery } from '@/ui/now-tick'
+import { glassWell, radius, space, useTheme } from '@/ui/theme'
+import { AppText, Button, Screen } from '@/ui/ui'
+import { DoorEditSheet } from '../doors/edit/door-edit-sheet'
+import { DoorTestCard } from './door-test-card'
+import { useDoorTests } from './use-door-tests'
+
+/** Follows every claim: each door is tried once. */
+export function DeviceReady() {
+  const { id } = useLocalSearchParams<{ id: string }>()
+  const module = useStore(({ modules }) => modules.find(module => module.id === id))
+  const isTold = useLoadTold()
+  if (module) return <Ready module={module} />
+  return isTold ? <GoneToHome /> : <HubToCome />
+}
+
+/** Longer than a slow line takes: a load that begins anew gives up what was on its way. */
+const RETRY_MS = 20_000
+
+/** The hub is claimed, but the network was too slow to show it, or went right then. */
+function HubToCome() {
+  const { c } = useTheme()
+  const fetchAll = useStore(state => state.fetchAll)
+  const error = useStore(state => state.error)
+  const [lastError, setLastError] = useState(error)
+  if (error && error !== lastError) setLastError(error)
+  useEffect(() => {
+    const stops = [onReconnected(fetchAll), lookEvery(RETRY_MS, fetchAll)]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }, [fetchAll])
+  return (
+    <Screen contentStyle={styles.waiting}>
+      {lastError ? <LoadFailed error={lastError} /> : <ActivityIndicator size="large" color={c.accent} />}
+    </Screen>
+  )
+}
+
+function Ready({ module }: { module: Module }) {
+  const theme = useTheme()
+  const { c } = theme
+  const { t } = useT()
+  const router = useRouter()
+  const wifiSetup = useWifiSetup(module)
+  const tests = useDoorTests(module)
+  const [renamed, setRenamed] = useState<Endpoint>()
+  const doors = readyDoors(module.endpoints)
+  const unpaired = doorsNeedingPairing(doors)
+
+  // Tells what the hub can do, and spares the first test the connecting.
+  useEffect(() => {
+    void prewarm(module.canonicalId, { insists: true, onReleased: suspendScan() })
+  }, [module.canonicalId])
+
+  const pair = ({ endpointId }: Endpoint) =>
+    openRoute({ pathname: '/(app)/pair-parking', params: { id: module.id, endpoint: String(endpointId) } })
+  return (
+    <Screen contentStyle={styles.page}>
+      <View style={styles.head}>
+        <View style={[glassWell(theme, radius.full), styles.check]}>
+          <Icon name="checkmark" size={34} color={c.ok} />
+        </View>
+        <AppText variant="heading" weight="bold" role="heading" center>
+          {t('ready.title')}
+        </AppText>
+        <AppText variant="label" color={c.textDim} center>
+          {t('ready.sub')}
+        </AppText>
+      </View>
+      {doors.map(door => (
+        <DoorTestCard
+          key={door.id}
+          door={door}
+          test={tests.of(door)}
+          isUnpaired={unpaired.includes(door)}
+          onTest={() => tests.test(door)}
+          onAnswer={opened => tests.answer(door, opened)}
+          onPair={isBuilt('/(app)/pair-parking') ? () => pair(door) : undefined}
+          onRename={() => setRenamed(door)}
+        />
+      ))}
+      {wifiSetup ? (
+        <RowsCard>
+          <SettingsRow
+            icon="wifi-outline"
+            title={t('ready.wifi')}
+            sub={t('ready.wifiHint')}
+            onPress={() => openRoute(wifiSetup)}
+          />
+        </RowsCard>
+      ) : (
+        <AppText variant="caption" color={c.textDim} center>
+          {t('ready.nearOnly')}
+        </AppText>
+      )}
+      <Button title={t('ready.done')} fullWidth onPress={() => router.dismissTo('/(app)/(tabs)')} />
+      {isBuilt('/(app)/device-advanced') && (
+        <TextLink
+          title={t('ready.advanced')}
+          onPress={() => openRoute({ pathname: '/(app)/device-advanced', params: { id: module.id } })}
+        />
+      )}
+      <DoorEditSheet module={module} door={renamed} onClose={() => setRenamed(undefined)} />
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  waiting: { flexGrow: 1, justifyContent: 'center' },
+  page: { gap: space.lg },
+  head: { alignItems: 'center', gap: space.sm, paddingVertical: space.lg },
+  check: { width: 64, height: 64, alignItems: 'center', justifyContent: 'center', marginBottom: space.sm },
+})

@@ -1,0 +1,174 @@
+import { StyleSheet, View } from 'react-native'
+import { TextLink } from '@/components/form/text-link'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { doorChannel } from '@/model/doors/door-channel'
+import type { Endpoint } from '@/model/records/endpoint'
+import { GlassCard } from '@/ui/glass'
+import { Icon, type IconName } from '@/ui/icon'
+import { radius, space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { DoorIconWell } from '../doors/door-icon-well'
+import { doorLine } from '../doors/door-line'
+import type { DoorTestState } from '../doors/door-test'
+
+interface DoorTestCardProps extends DoorActionsProps {
+  onRename(): void
+}
+
+/** One door of a new hub, to be tried. */
+export function DoorTestCard({ onRename, ...actions }: DoorTestCardProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const { door } = actions
+  return (
+    <GlassCard role="group" aria-label={door.label} style={styles.card}>
+      <View style={[styles.head, { flexDirection: useRowDir() }]}>
+        <DoorIconWell door={door} />
+        <View style={styles.names}>
+          <AppText weight="bold" numberOfLines={1}>
+            {door.label}
+          </AppText>
+          <AppText variant="caption" color={c.textDim} numberOfLines={1}>
+            {doorLine(t, door)}
+          </AppText>
+        </View>
+        <TextLink
+          title={t('ready.rename')}
+          aria-label={`${t('ready.rename')}: ${door.label}`}
+          onPress={onRename}
+        />
+      </View>
+      <DoorActions {...actions} />
+    </GlassCard>
+  )
+}
+
+interface DoorActionsProps {
+  door: Endpoint
+  test: DoorTestState
+  /** The gate's receiver has not learned the hub's button yet. */
+  isUnpaired: boolean
+  onTest(): void
+  onAnswer(opened: boolean): void
+  onPair?(): void
+}
+
+function DoorActions({
+  door,
+  test: { phase, tries },
+  isUnpaired,
+  onTest,
+  onAnswer,
+  onPair,
+}: DoorActionsProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const isRemote = doorChannel(door) === 'remote'
+
+  if (phase === 'ok') return <StatusPill tone="ok" icon="checkmark-circle-outline" text={t('ready.works')} />
+  if (phase === 'asked')
+    return (
+      <View role="status" style={styles.actions}>
+        <AppText weight="bold" center>
+          {t('ready.asked')}
+        </AppText>
+        <View style={[styles.answers, { flexDirection }]}>
+          <Button title={t('ready.yes')} style={styles.answer} onPress={() => onAnswer(true)} />
+          <Button
+            title={t('ready.no')}
+            variant="secondary"
+            style={styles.answer}
+            onPress={() => onAnswer(false)}
+          />
+        </View>
+      </View>
+    )
+  return (
+    <View style={styles.actions}>
+      {isUnpaired && <StatusPill tone="warm" icon="information-circle-outline" text={t('ready.unpaired')} />}
+      {isRemote && phase === 'idle' && tries === 0 && <SafetyLine />}
+      {phase === 'no' && (
+        <AppText variant="label" color={c.textDim} role="status">
+          {t(isRemote ? 'ready.helpRemote' : 'ready.helpRelay')}
+        </AppText>
+      )}
+      <Button
+        title={t('ready.test')}
+        aria-label={`${t('ready.test')}: ${door.label}`}
+        variant={phase === 'no' ? 'primary' : 'secondary'}
+        icon={<Icon name="key-outline" size={18} color={phase === 'no' ? c.onAccent : c.text} />}
+        loading={phase === 'testing'}
+        fullWidth
+        onPress={onTest}
+      />
+      {onPair && (isUnpaired || (phase === 'no' && isRemote)) && (
+        <Button
+          title={t('ready.pair')}
+          aria-label={`${t('ready.pair')}: ${door.label}`}
+          variant="secondary"
+          icon={<Icon name="radio-outline" size={18} color={c.text} />}
+          fullWidth
+          onPress={onPair}
+        />
+      )}
+    </View>
+  )
+}
+
+/** For what is about to move a gate. */
+function SafetyLine() {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <View style={[styles.safety, { flexDirection: useRowDir(), backgroundColor: c.warmSoft }]}>
+      <Icon name="warning-outline" size={20} color={c.warmInk} />
+      <AppText variant="caption" color={c.warmInk} style={styles.shrink}>
+        {t('ready.safety')}
+      </AppText>
+    </View>
+  )
+}
+
+function StatusPill({ tone, icon, text }: { tone: 'ok' | 'warm'; icon: IconName; text: string }) {
+  const { c } = useTheme()
+  const flexDirection = useRowDir()
+  const ink = tone === 'ok' ? c.ok : c.warmInk
+  return (
+    <View
+      role="status"
+      style={[
+        styles.pill,
+        {
+          flexDirection,
+          alignSelf: flexDirection === 'row' ? 'flex-start' : 'flex-end',
+          backgroundColor: tone === 'ok' ? c.accentSoft : c.warmSoft,
+        },
+      ]}
+    >
+      <Icon name={icon} size={16} color={ink} />
+      <AppText variant="caption" weight="bold" color={ink} style={styles.shrink}>
+        {text}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { padding: space.lg, gap: space.md },
+  head: { alignItems: 'center', gap: space.md },
+  names: { flex: 1, minWidth: 0 },
+  actions: { gap: space.md },
+  answers: { gap: space.md },
+  answer: { flex: 1 },
+  safety: { alignItems: 'center', gap: space.sm, padding: space.md, borderRadius: radius.field },
+  shrink: { flexShrink: 1 },
+  pill: {
+    maxWidth: '100%',
+    alignItems: 'center',
+    gap: space.xs,
+    paddingHorizontal: 10,
+    paddingVertical: 5,
+    borderRadius: radius.full,
+  },
+})
