@@ -5,7 +5,6 @@ import type { TextKey } from '@/i18n/i18n'
  * Whoever builds one deletes its line; the controls that lead to it then appear by themselves.
  */
 export const LATER = {
-  '/(app)/add-device': 'addDevice.title',
   '/(app)/add-keypad': 'keypad.add.title',
   '/(app)/app-update': 'update.check',
   '/(app)/bench': 'bench.title',

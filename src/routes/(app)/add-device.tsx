@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/add-device')
+export { AddDevice as default } from '@/features/hubs/add/add-device'

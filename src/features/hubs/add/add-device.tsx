@@ -1,0 +1,71 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import type { NearbyHub } from '@/components/nearby/hubs'
+import { RowsCard } from '@/components/rows/section'
+import { SettingsRow } from '@/components/rows/settings-row'
+import { useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
+import { useGoBack } from '@/navigation/go-back'
+import { openRoute } from '@/navigation/open-route'
+import { facts } from '@/platform'
+import { DetailHeader } from '@/ui/glass'
+import { WebNativeOnly } from '@/ui/native-only'
+import { space } from '@/ui/theme'
+import { Screen } from '@/ui/ui'
+import { DoorsStep } from './doors-step'
+import { FindStep } from './find-step'
+import { HouseStep } from './house-step'
+import { KindStep } from './kind-step'
+import { useTargetHouse } from './target-house'
+
+export const AddDevice = () => (facts.IS_WEB ? <WebNativeOnly /> : <AddDeviceScreen />)
+
+const STEPS = ['kind', 'house', 'scan', 'preset'] as const
+
+/** Finds a new hub, asks which doors it opens, and claims it for a house. */
+function AddDeviceScreen() {
+  const { t } = useT()
+  const goBack = useGoBack()
+  const [step, setStep] = useState<(typeof STEPS)[number]>('kind')
+  const [hub, setHub] = useState<NearbyHub>()
+  const { house, ...houses } = useTargetHouse()
+  const claim = useBusy()
+
+  const back = () => {
+    // Another hub could be picked, and would get the answer to this one's claim.
+    if (claim.busy) return
+    const before = STEPS[STEPS.indexOf(step) - 1]
+    if (before) setStep(before)
+    else goBack()
+  }
+  return (
+    <Screen contentStyle={styles.page}>
+      <DetailHeader title={t('addDevice.title')} subtitle={t('addDevice.sub')} onBack={back} />
+      {step === 'kind' && <KindStep onHub={() => setStep('house')} />}
+      {step === 'house' && <HouseStep house={house} {...houses} onNext={() => setStep('scan')} />}
+      {step === 'scan' && (
+        <FindStep
+          onPick={found => {
+            setHub(found)
+            setStep('preset')
+          }}
+        />
+      )}
+      {step === 'preset' && hub && house && <DoorsStep hub={hub} house={house} claim={claim} />}
+      {step !== 'preset' && (
+        <RowsCard>
+          <SettingsRow
+            icon="help-circle-outline"
+            title={t('installGuide.help')}
+            sub={t('installGuide.helpHint')}
+            onPress={() => openRoute('/install-guide')}
+          />
+        </RowsCard>
+      )}
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: space.lg },
+})

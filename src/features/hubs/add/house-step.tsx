@@ -1,0 +1,65 @@
+import { StyleSheet, View } from 'react-native'
+import { AddHouseRow } from '@/components/houses/house-row'
+import { useRowDir, useT } from '@/i18n/i18n'
+import type { House } from '@/model/records/house'
+import { openRoute } from '@/navigation/open-route'
+import { Chip } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { StepTitle } from './step-title'
+
+interface HouseStepProps {
+  eligible: House[]
+  house: House | undefined
+  choose(houseId: number): void
+  onNext(): void
+}
+
+export function HouseStep({ eligible, house, choose, onNext }: HouseStepProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const addHouse = () => openRoute('/(app)/add-house')
+  if (!house)
+    return (
+      <>
+        <StepTitle text={t('addDevice.stepHouse')} />
+        <AppText variant="caption" color={c.textDim}>
+          {t('addDevice.noHouses')}
+        </AppText>
+        <AddHouseRow onPress={addHouse} />
+      </>
+    )
+  return (
+    <>
+      <StepTitle text={t('addDevice.stepHouse')} />
+      <View style={[styles.houses, { flexDirection }]}>
+        {eligible.map(({ id, name }) => {
+          const isOn = id === house.id
+          return (
+            <Chip
+              key={id}
+              label={name}
+              icon={<Icon name="home-outline" size={15} color={isOn ? c.accent : c.textDim} />}
+              active={isOn}
+              onPress={() => choose(id)}
+            />
+          )
+        })}
+        <Chip
+          label={t('house.add')}
+          icon={<Icon name="add" size={16} color={c.accent} />}
+          onPress={addHouse}
+          style={[styles.add, { borderColor: c.accentBorder }]}
+        />
+      </View>
+      <Button title={t('addDevice.continue')} fullWidth onPress={onNext} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  houses: { flexWrap: 'wrap', gap: space.sm, rowGap: space.md },
+  add: { borderStyle: 'dashed', borderWidth: 1.5 },
+})
