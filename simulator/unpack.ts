@@ -1,5 +1,5 @@
 import { CaptureTool } from './capture-tool.ts'
-import { giveHub, type Home } from './home.ts'
+import type { Home } from './home.ts'
 import { newHubId } from './hub/index.ts'
 import { Keypad } from './keypad.ts'
 import { GateRemotes } from './remotes.ts'
@@ -8,7 +8,6 @@ import type { Thing } from './thing.ts'
 /** What a person can bring into a world. A new kind of thing is a file with its class, and its line here. */
 export const UNPACK: Record<string, (home: Home) => Thing> = {
   'a new hub': ({ world }) => world.addHub({ id: newHubId(), claimed: false }),
-  'a hub for the newest house, ready to use': giveHub,
   'the remotes of the first gate': ({ world }) => {
     const doors = [...world.hubs.values()].flatMap(hub => hub.doors)
     return world.add(new GateRemotes(world.air, doors.find(({ receiver }) => receiver)?.receiver))

@@ -1,3 +1,4 @@
+import { newAccount } from './accounts.ts'
 import { newAutoClose } from './auto-close.ts'
 import { type Device, type Endpoint, newDevice, newEndpoint, newGrant, ownerGrant } from './devices.ts'
 import type { House } from './houses.ts'
@@ -133,6 +134,26 @@ export const SCENES = {
   'door with a photo'(records: Records) {
     const doors: Door[] = [{ kind: 'entrance', action: 0, label: 'Green door', image_url: PHOTO }]
     addHub(records, records.houses[0]!, { ...ONLINE, name: 'Green door', doors })
+  },
+
+  /** People of their own, whose hubs are heard through the wall. */
+  neighbours(records: Records, now: number) {
+    const created_at = new Date(now - 30 * DAY).toISOString()
+    const { id: account } = newAccount({ records }, { phone: '989121110077', first_name: 'Mina' })
+    const house = {
+      id: nextId(records.houses),
+      name: 'Sarv Alley',
+      address: '',
+      members: [] as House['members'],
+    }
+    house.members.push({ account, role: 'owner', can_invite_members: true })
+    records.houses.push(house)
+    for (const name of ['Next door', 'Across the street'])
+      addHub(records, house, {
+        name,
+        doors: [{ kind: 'entrance', action: 0, label: name }],
+        grants: [ownerGrant(account, { created_at })],
+      })
   },
 
   'second house'(records: Records) {
