@@ -159,7 +159,7 @@ const styles = StyleSheet.create({
   head: { alignItems: 'center', gap: space.md },
   names: { flex: 1, minWidth: 0 },
   actions: { gap: space.md },
-  answers: { gap: space.md },
+  answers: { alignItems: 'center', gap: space.md },
   answer: { flex: 1 },
   safety: { alignItems: 'center', gap: space.sm, padding: space.md, borderRadius: radius.field },
   shrink: { flexShrink: 1 },
