@@ -1,5 +1,5 @@
 /**
- * What a hold costs: 400 presses of a tile's control against a hub with the link times of a real one. The links run on a clock of their
+ * What a hold costs: presses of a tile's control against a hub with the link times of a real one. The links run on a clock of their
  * own, so that this takes seconds; what the app itself computes is measured on the true one.
  */
 import { expect, test, vi } from 'vitest'
@@ -11,8 +11,11 @@ import { useStore } from '@/store/device-store'
 import { createHome } from '../../simulator/home'
 import { phone } from '../../simulator/phone/device'
 import { LINK_TIMES } from '../../simulator/radio'
+import { createSigner } from '../../simulator/signer'
 
-const PRESSES = 400
+const WARM = 'link open before the touch'
+const KEYPAD = 'link opened by the touch, with news of a keypad'
+const PRESSES = { [WARM]: 200, 'link opened by the touch': 200, [KEYPAD]: 50 }
 const ONLINE_PRESSES = 50
 const HOLD_MS = 500
 /** What a phone's key store takes for a signature. */
@@ -78,19 +81,33 @@ test('hold', { timeout: 120_000 }, async () => {
     }
   }
 
-  for (const isWarm of [true, false]) {
-    const presses: Awaited<ReturnType<typeof press>>[] = []
-    for (let i = 0; i < PRESSES / 2; i++) {
+  /** Much has happened at the hub's keypad, and its codes are old: the phone brings that along. */
+  async function addKeypadNews() {
+    hub.firmware = 38
+    server.records.devices.find(({ id }) => id === 4)!.ble_fw_version = 38
+    server.records.keypadReleases.set(4, (server.records.keypadReleases.get(4) ?? 0) + 1)
+    for (let i = 0; i < 200; i++) hub.keypads.open(keypad, 0)
+    hub.pulses.length = 0
+    await useStore.getState().reloadAfterChange()
+  }
+  const keypad = createSigner(phone).publicKeyRaw
+  hub.allow(keypad)
+
+  for (const [way, presses] of Object.entries(PRESSES)) {
+    const isWarm = way === WARM
+    const results: Awaited<ReturnType<typeof press>>[] = []
+    for (let i = 0; i < presses; i++) {
       await wait(PAUSE_MS)
+      if (way === KEYPAD) await addKeypadNews()
       if (isWarm) void prewarm(hub.id)
       else dropWarm()
       // The polls of an open link stand at another point each time.
       await wait(2000 + i * 7)
-      presses.push(await press())
+      results.push(await press())
+      expect(hub.pulses.splice(0)).toHaveLength(1)
     }
-    report(isWarm, presses)
+    report(way, results)
   }
-  expect(hub.pulses).toHaveLength(PRESSES)
 
   // Now the server sees the hub: the request has to leave before anything else is done.
   hub.network.state = 3
@@ -113,7 +130,7 @@ test('hold', { timeout: 120_000 }, async () => {
     await wait(PAUSE_MS)
     toRequestMs.push(askedAt - released)
   }
-  expect(hub.pulses).toHaveLength(PRESSES + ONLINE_PRESSES)
+  expect(hub.pulses).toHaveLength(ONLINE_PRESSES)
   console.log(`\n${ONLINE_PRESSES} presses, the hub is online`)
   console.log('                                     median    99%    max')
   console.log(`  hold's end to request, ms (app)   ${spread(toRequestMs, 2)}`)
@@ -124,13 +141,12 @@ const at = (values: number[], part: number) =>
 const spread = (values: number[], digits = 0) =>
   [0.5, 0.99, 1].map(part => at(values, part).toFixed(digits).padStart(7)).join('')
 
-function report(isWarm: boolean, presses: { steps: string; toWriteMs: number; toVerdictMs: number }[]) {
-  const ways = Map.groupBy(presses, ({ steps }) => steps)
+function report(way: string, presses: { steps: string; toWriteMs: number; toVerdictMs: number }[]) {
+  const isWarm = way === WARM
+  const roads = Map.groupBy(presses, ({ steps }) => steps)
 
-  console.log(
-    `\n${presses.length} presses, ${isWarm ? 'link open before the touch' : 'link opened by the touch'}`,
-  )
-  for (const [steps, { length }] of ways) console.log(`  after the hold (${length}×): ${steps}`)
+  console.log(`\n${presses.length} presses, ${way}`)
+  for (const [steps, { length }] of roads) console.log(`  after the hold (${length}×): ${steps}`)
   console.log('                                     median    99%    max')
   if (isWarm) {
     console.log(

@@ -5,7 +5,6 @@ import type { TextKey } from '@/i18n/i18n'
  * Whoever builds one deletes its line; the controls that lead to it then appear by themselves.
  */
 export const LATER = {
-  '/(app)/add-keypad': 'keypad.add.title',
   '/(app)/app-update': 'update.check',
   '/(app)/bench': 'bench.title',
   '/(app)/calibrate': 'cal.title',
@@ -18,7 +17,6 @@ export const LATER = {
   '/(app)/edit-profile': 'editProfile.title',
   '/(app)/glass-lab': 'brand',
   '/(app)/home-location': 'loc.title',
-  '/(app)/keypad': 'keypad.generic',
   '/(app)/keys': 'keys.title',
   '/(app)/nfc-tags': 'nfc.title',
   '/(app)/wifi-setup': 'wifi.pageTitle',

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/add-keypad')
+export { AddKeypad as default } from '@/features/accessories/keypad/add-keypad'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/keypad')
+export { KeypadPage as default } from '@/features/accessories/keypad/keypad-page'

@@ -28,6 +28,7 @@ import { HomeHeader } from './header'
 import { type HomeDoor, useHomeDoors, useHouseModules } from './home-doors'
 import { useHomeJobs } from './home-jobs'
 import { HouseNotes } from './house-notes'
+import { KeypadLockedBanner } from './keypad-locked-banner'
 import { OptionalUpdateModal } from './optional-update'
 import { RecentActivity } from './recent-activity'
 import { SensorSilenceBanner, SensorSilenceModal } from './sensor-silence'
@@ -96,6 +97,8 @@ export function Home() {
               top={aboveDoors + bannerHeight}
               handlersFor={handlersFor}
             />
+            {/* It comes while a finger may lie on a door, so it moves none of them. */}
+            {!arranging && <KeypadLockedBanner modules={modules} />}
             <FirmwareHint modules={modules} />
             <View style={[styles.group, resting]}>
               {/* Above the doors it would push what people hold off the screen. */}

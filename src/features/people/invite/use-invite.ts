@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { endOfDayIn } from '@/components/expiry/end-of-day'
 import { useAuthUser } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr, useT } from '@/i18n/i18n'
@@ -15,7 +16,6 @@ import {
 import type { House } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
-import { endOfDayIn } from '../end-of-day'
 import {
   firstProblemField,
   type InviteField,

@@ -1,0 +1,60 @@
+import { useEffect, useState } from 'react'
+import { View } from 'react-native'
+import { scanKeypads } from '@/ble/keypads/keypad-link'
+import { FoundDevice } from '@/components/nearby/found-device'
+import { NearbyCard } from '@/components/nearby/nearby-card'
+import type { NearbyScan } from '@/components/nearby/search'
+import { useNearby } from '@/components/nearby/use-nearby'
+import { keypadsAPI } from '@/core/api/keypads'
+import { ltrIsolate, useT } from '@/i18n/i18n'
+import type { Module } from '@/model/records/module'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+interface FindKeypadProps {
+  hub: Module
+  onPick(keypadId: string): void
+}
+
+const scan: NearbyScan<{ id: string }> = (onFound, onError) => scanKeypads(id => onFound({ id }), onError)
+
+/** The keypads nearby, but for those that the hub knows already. */
+export function FindKeypad({ hub, onPick }: FindKeypadProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const search = useNearby(scan)
+  const trusted = useTrustedIds(hub.deviceId)
+  const hasSearch = !['off', 'denied', 'failed'].includes(search.status)
+  return (
+    <View style={{ gap: space.lg }}>
+      {hasSearch && <AppText color={c.textDim}>{t('keypad.add.intro')}</AppText>}
+      <NearbyCard search={search} kind="keypad">
+        {search.found
+          .filter(({ id }) => !trusted.includes(id))
+          .map(({ id }) => (
+            <FoundDevice
+              key={id}
+              icon={<Icon name="keypad-outline" size={22} color={c.accent} />}
+              title={t('keypad.generic')}
+              caption={ltrIsolate(id)}
+              action={t('keypad.add.pick')}
+              onPress={() => onPick(id)}
+            />
+          ))}
+      </NearbyCard>
+    </View>
+  )
+}
+
+function useTrustedIds(deviceId: number): string[] {
+  const [ids, setIds] = useState<string[]>([])
+  useEffect(() => {
+    keypadsAPI.list(deviceId).then(
+      keypads =>
+        setIds(keypads.filter(({ trusted }) => trusted).map(({ keypad_id }) => keypad_id.toUpperCase())),
+      () => {},
+    )
+  }, [deviceId])
+  return ids
+}

@@ -1,0 +1,96 @@
+import { type ReactNode, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { keypadBleErrorKey } from '@/ble/keypads/error-key'
+import { unlockKeypadLock } from '@/ble/keypads/hub-update'
+import { ErrorText } from '@/components/form/error-text'
+import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { HOUR_MS } from '@/lib/time'
+import { useBusy } from '@/lib/use-busy'
+import { hubKey, type Module } from '@/model/records/module'
+import { useStore } from '@/store/device-store'
+import { GlassCard } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { useMinuteTick } from '@/ui/now-tick'
+import { radius, space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+
+/** No keypad rests for longer. What a hub has said of it before that is out of date. */
+const LOCKED_MS = 2 * HOUR_MS
+
+/** A card for each hub whose keypad rests after several wrong codes. Its owner can wake it. */
+export function KeypadLockedBanner({ modules }: { modules: Module[] }) {
+  const { t } = useT()
+  const now = useMinuteTick()
+  const lockedAt = useStore(state => state.keypadLockedAt)
+  const { busy, run } = useBusy()
+  const [pressed, setPressed] = useState<{ id: string; problem?: TextKey }>()
+
+  const release = ({ id, deviceId, canonicalId }: Module) =>
+    run(async () => {
+      setPressed({ id })
+      const problem = await unlockKeypadLock(deviceId, canonicalId).then(
+        isAwake => (isAwake ? undefined : 'keypad.err.lockRefused'),
+        failure => keypadBleErrorKey(failure, 'lock'),
+      )
+      setPressed({ id, problem })
+      // Where the hub was out of reach, the next phone that comes by tells it.
+      void useStore.getState().codesChanged()
+      return undefined
+    })
+
+  return modules
+    .filter(module => Math.abs(now - (lockedAt[hubKey(module)] ?? 0)) < LOCKED_MS)
+    .map(module => {
+      const isPressed = pressed?.id === module.id
+      return (
+        <Locked
+          key={module.id}
+          isOwner={module.myRole === 'owner'}
+          problem={isPressed ? pressed.problem : undefined}
+        >
+          <Button
+            fullWidth
+            title={t('keypad.locked.unlock')}
+            loading={busy && isPressed}
+            disabled={busy}
+            onPress={() => release(module)}
+          />
+        </Locked>
+      )
+    })
+}
+
+interface LockedProps {
+  isOwner: boolean
+  problem: TextKey | undefined
+  /** For its owner. */
+  children: ReactNode
+}
+
+function Locked({ isOwner, problem, children }: LockedProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <GlassCard radius={radius.card} role="status" style={styles.card}>
+      <View style={[styles.head, { flexDirection: useRowDir() }]}>
+        <Icon name="lock-closed-outline" size={24} color={c.warm} />
+        <View style={styles.texts}>
+          <AppText variant="label" weight="bold">
+            {t('keypad.locked.banner')}
+          </AppText>
+          <AppText variant="caption" color={c.textDim}>
+            {t(isOwner ? 'keypad.locked.owner' : 'keypad.locked.member')}
+          </AppText>
+        </View>
+      </View>
+      {problem && <ErrorText text={t(problem)} />}
+      {isOwner && children}
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.md, padding: space.lg },
+  head: { alignItems: 'center', gap: space.md },
+  texts: { flex: 1 },
+})
