@@ -96,7 +96,10 @@ function readChange(device: Device, body: Body, endpoint?: Endpoint): Partial<En
   if ('style' in body)
     change.style = Object.keys(body.style ?? {}).length ? (body.style as Endpoint['style']) : null
   if ('auto_close' in body) {
-    const { enabled, secs = 180 } = body.auto_close as { enabled?: unknown; secs?: unknown }
+    const { enabled, secs = endpoint?.auto_close?.secs ?? 180 } = body.auto_close as {
+      enabled?: unknown
+      secs?: unknown
+    }
     if (typeof enabled !== 'boolean' || typeof secs !== 'number' || secs < 60 || secs > 900)
       throw fieldError('auto_close', 'Not valid.')
     change.auto_close = newAutoClose({ enabled, secs })

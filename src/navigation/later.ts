@@ -12,7 +12,6 @@ export const LATER = {
   '/(app)/delete-account': 'deleteAccount.title',
   '/(app)/device-advanced': 'editDevice.title',
   '/(app)/devices': 'myDevices.title',
-  '/(app)/door-auto-close': 'autoClose.title',
   '/(app)/edit-device': 'editDevice.title',
   '/(app)/edit-profile': 'editProfile.title',
   '/(app)/glass-lab': 'brand',

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/door-auto-close')
+export { DoorAutoClose as default } from '@/features/hubs/auto-close/door-auto-close'

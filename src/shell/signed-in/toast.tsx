@@ -6,6 +6,7 @@ import { stopwatch } from '@/lib/deadline'
 import { useInsets } from '@/platform'
 import { useStore } from '@/store/device-store'
 import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
+import { useBarHeight } from '@/ui/bar-height'
 import { frostedSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -25,11 +26,12 @@ const fadeOut = FadeOutUp.duration(160).reduceMotion(ReduceMotion.System)
 export function Toast() {
   const { t } = useT()
   const { bottom } = useInsets()
+  const bar = useBarHeight(state => state.height)
   const toast = useStore(state => state.toast)
   const secs = useSecondsUntil(useStore(state => state.unlockCooldownUntil))
   const wait = secs > 0 && t('toast.unlockCooldown', { secs })
   return (
-    <View style={[styles.place, { bottom: bottom + RAISE }]} role="status">
+    <View style={[styles.place, { bottom: Math.max(bottom + RAISE, bar + space.md) }]} role="status">
       {(toast || wait) && <Capsule key={toast ?? 'cooldown'} toast={toast} wait={wait} />}
     </View>
   )

@@ -1,0 +1,71 @@
+import { StyleSheet, View } from 'react-native'
+import { useRowDir } from '@/i18n/i18n'
+import { glassSurface, PressableScale } from '@/ui/glass'
+import { Icon, type IconName } from '@/ui/icon'
+import { radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+const BADGE = 84
+
+export function Badge({ icon, color }: { icon: IconName; color?: string }) {
+  const theme = useTheme()
+  return (
+    <View style={[glassSurface(theme, BADGE / 2), styles.badge]}>
+      <Icon name={icon} size={38} color={color ?? theme.c.accent} />
+    </View>
+  )
+}
+
+/** What is good to know before the choice below it. */
+export function Note({ title, body }: { title?: string; body: string }) {
+  const { c } = useTheme()
+  return (
+    <View
+      style={[
+        styles.note,
+        { flexDirection: useRowDir(), backgroundColor: c.accentSoft, borderColor: c.accentBorder },
+      ]}
+    >
+      <Icon name="information-circle-outline" size={20} color={c.accent} />
+      <View style={styles.words}>
+        {title && (
+          <AppText variant="label" weight="bold" color={c.accent}>
+            {title}
+          </AppText>
+        )}
+        <AppText variant="caption">{body}</AppText>
+      </View>
+    </View>
+  )
+}
+
+interface TextButtonProps {
+  title: string
+  disabled?: boolean
+  onPress(): void
+}
+
+export function TextButton({ title, disabled = false, onPress }: TextButtonProps) {
+  const { c } = useTheme()
+  return (
+    <PressableScale
+      role="button"
+      aria-disabled={disabled}
+      disabled={disabled}
+      hitSlop={12}
+      onPress={onPress}
+      style={[styles.textButton, disabled && { opacity: 0.5 }]}
+    >
+      <AppText variant="label" weight="semi" color={c.textDim} center>
+        {title}
+      </AppText>
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  badge: { width: BADGE, height: BADGE, alignSelf: 'center', alignItems: 'center', justifyContent: 'center' },
+  note: { gap: space.sm, padding: space.md, borderRadius: radius.field, borderWidth: 1 },
+  words: { flex: 1, gap: 2 },
+  textButton: { minHeight: 32, paddingHorizontal: space.sm, justifyContent: 'center' },
+})

@@ -1,0 +1,192 @@
+import type { ReactNode } from 'react'
+import { Keyboard, ScrollView, StyleSheet, View } from 'react-native'
+import { ChipRow } from '@/components/output-timing/chip-row'
+import { DurationChips } from '@/components/output-timing/duration-chips'
+import { BottomBar, Pager, usePager } from '@/components/pager'
+import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import {
+  AUTO_CLOSE_MAX_SECS,
+  AUTO_CLOSE_MIN_SECS,
+  AUTO_CLOSE_PRESETS,
+  type AutoCloseDoor,
+  fmtAutoCloseDelay,
+} from '@/model/doors/auto-close-rules'
+import { GlassCard } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button, Segmented } from '@/ui/ui'
+import { AutoCloseCardIllustration } from './card-illustration'
+import { Badge, Note, TextButton } from './pieces'
+
+interface SetupPagesProps {
+  doors: AutoCloseDoor[]
+  door: AutoCloseDoor
+  secs: number
+  isSaving: boolean
+  onPick(door: AutoCloseDoor): void
+  onSecs(secs: number): void
+  onSave(): void
+  onTurnOff(): void
+  onClose(): void
+}
+
+/** First the gate and its delay, then how to keep it open: nobody turns this on without having seen the second page. */
+export function SetupPages({ isSaving, onSave, onTurnOff, onClose, ...choice }: SetupPagesProps) {
+  const { t } = useT()
+  const pager = usePager(2)
+  const isOn = choice.door.endpoint.autoClose?.enabled === true
+  return (
+    <>
+      <Pager pager={pager}>
+        {[
+          <DelayPage key="delay" {...choice} />,
+          <PausePage key="pause" label={choice.door.endpoint.label} />,
+        ]}
+      </Pager>
+      <BottomBar pager={pager}>
+        {pager.page === 0 ? (
+          <View style={styles.choices}>
+            <TextButton title={t('common.cancel')} onPress={onClose} />
+            <View style={styles.next}>
+              <Button
+                title={t('onb.next')}
+                onPress={() => {
+                  Keyboard.dismiss()
+                  pager.goTo(1)
+                }}
+              />
+            </View>
+          </View>
+        ) : (
+          <>
+            <Button
+              title={t(isOn ? 'common.save' : 'autoClose.turnOn')}
+              loading={isSaving}
+              onPress={onSave}
+            />
+            {isOn && <TextButton title={t('autoClose.turnOff')} disabled={isSaving} onPress={onTurnOff} />}
+          </>
+        )}
+      </BottomBar>
+    </>
+  )
+}
+
+const PageBody = ({ children }: { children: ReactNode }) => (
+  <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+    {children}
+  </ScrollView>
+)
+
+type DelayPageProps = Pick<SetupPagesProps, 'doors' | 'door' | 'secs' | 'onPick' | 'onSecs'>
+
+function DelayPage({ doors, door, secs, onPick, onSecs }: DelayPageProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  const nameOf = ({ module, endpoint }: AutoCloseDoor) =>
+    doors.some(other => other.endpoint.id !== endpoint.id && other.endpoint.label === endpoint.label)
+      ? `${endpoint.label} · ${module.name}`
+      : endpoint.label
+  return (
+    <PageBody>
+      <Badge icon="timer-outline" />
+      <View style={styles.text}>
+        <AppText variant="heading" weight="bold" center>
+          {t('autoClose.p1.title')}
+        </AppText>
+        <AppText color={c.textDim} center>
+          {t('autoClose.p1.body')}
+        </AppText>
+      </View>
+      <Note title={t('autoClose.note.title')} body={t('autoClose.note.body')} />
+      <View style={styles.gap} />
+      <GlassCard style={styles.card}>
+        {doors.length > 1 && (
+          <View style={styles.field}>
+            <AppText variant="label" weight="semi" color={c.textDim}>
+              {t('autoClose.door.label')}
+            </AppText>
+            <Segmented
+              options={doors.map(other => ({ value: other.endpoint.id, label: nameOf(other) }))}
+              value={door.endpoint.id}
+              onChange={id => {
+                const picked = doors.find(({ endpoint }) => endpoint.id === id)
+                if (picked) onPick(picked)
+              }}
+            />
+          </View>
+        )}
+        <ChipRow label={t('autoClose.delay.label')}>
+          <DurationChips
+            // Another gate begins with its own delay, and an empty field.
+            key={door.endpoint.id}
+            label={t('autoClose.delay.label')}
+            value={secs}
+            presets={AUTO_CLOSE_PRESETS}
+            fmt={preset => fmtAutoCloseDelay(preset, t)}
+            min={AUTO_CLOSE_MIN_SECS}
+            max={AUTO_CLOSE_MAX_SECS}
+            onChange={onSecs}
+          />
+        </ChipRow>
+        <View style={[styles.line, { flexDirection }]}>
+          <Icon name="time-outline" size={18} color={c.textDim} />
+          <AppText variant="caption" color={c.textDim} style={styles.words}>
+            {t('autoClose.delay.readout', { delay: fmtAutoCloseDelay(secs, t) })}
+          </AppText>
+        </View>
+      </GlassCard>
+    </PageBody>
+  )
+}
+
+const STEPS = ['autoClose.p2.step1', 'autoClose.p2.step2', 'autoClose.p2.step3'] as const
+
+function PausePage({ label }: { label: string }) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const flexDirection = useRowDir()
+  return (
+    <PageBody>
+      <AutoCloseCardIllustration label={label} />
+      <AppText variant="heading" weight="bold" center>
+        {t('autoClose.p2.title')}
+      </AppText>
+      <GlassCard style={styles.card}>
+        {STEPS.map((step, at) => (
+          <View key={step} style={[styles.line, { flexDirection }]}>
+            <View style={[styles.number, { backgroundColor: c.accentSoft }]}>
+              <AppText variant="caption" weight="bold" color={c.accent}>
+                {inDigits(String(at + 1), lang)}
+              </AppText>
+            </View>
+            <AppText style={styles.words}>{t(step)}</AppText>
+          </View>
+        ))}
+      </GlassCard>
+      <View style={[styles.line, styles.shared, { flexDirection }]}>
+        <Icon name="people-outline" size={18} color={c.textDim} />
+        <AppText variant="caption" color={c.textDim} style={styles.sharedWords}>
+          {t('autoClose.p2.shared')}
+        </AppText>
+      </View>
+    </PageBody>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flexGrow: 1, gap: space.lg, paddingHorizontal: space.lg, paddingBottom: space.xl },
+  text: { gap: space.sm },
+  gap: { flexGrow: 1 },
+  card: { gap: space.lg, padding: space.lg },
+  field: { gap: space.sm },
+  line: { alignItems: 'center', gap: space.sm },
+  words: { flex: 1 },
+  shared: { justifyContent: 'center' },
+  sharedWords: { flexShrink: 1 },
+  number: { minWidth: 24, minHeight: 24, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+  // Left to right in every language, as the pages are.
+  choices: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  next: { width: '46%' },
+})
