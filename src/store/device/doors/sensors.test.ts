@@ -133,38 +133,55 @@ test('a released sensor lets go when its door moves, and no poll brings the door
   expect(sensorRelease).toEqual({})
 })
 
-test('a removal waits for the sensor, but not while the phone is in a pocket', async () => {
-  const { store, prewarm, releaseSensorFirst } = await startApp()
-  hub.sensor.isFlat = true
-  expect(await ended(releaseSensorFirst(store, '5'), 70)).toBe(false)
-  expect(store.getState().sensorRelease[GARAGE]).toBe('timeout')
-  // Once the hub holds the release, a person may go on without waiting.
-  expect(await releaseSensorFirst(store, '5', { afterRelease: true })).toBe(true)
+const doorsOnServer = () =>
+  home.server.records.devices.find(({ id }) => id === 5)?.endpoints.map(({ id }) => id)
 
-  hub.sensor.isFlat = false
-  const removal = releaseSensorFirst(store, '5')
+test('a door whose sensor sleeps on stays for a minute, and then goes alone if a person wants so', async () => {
+  const { store } = await startApp()
+  const { deleteEndpoint, removeDevice } = store.getState()
+  hub.sensor.isFlat = true
+  const removal = deleteEndpoint('5', 52)
+  await seconds(10)
+  hub.setDoor({ open: true })
+  expect(await ended(removal, 60)).toBe(false)
+  expect(store.getState().sensorRelease[GARAGE]).toBe('timeout')
+  expect(doorsOnServer()).toEqual([51, 52])
+  expect(await ended(deleteEndpoint('5', 52, { afterRelease: true }))).toBe(true)
+  expect(doorsOnServer()).toEqual([51])
+  expect(store.getState().sensorRelease).toEqual({})
+  // The hub still waits to hear its sensor, and its other door never had one.
+  expect(await ended(removeDevice('5', { afterRelease: true }))).toBe(true)
+})
+
+test('a removal doesn’t give up while the phone is in a pocket', async () => {
+  const { store, prewarm } = await startApp()
+  const removal = store.getState().removeDevice('5')
   await seconds(10)
   phone.set({ appState: 'background' })
   await seconds(70)
   hub.setDoor({ open: true })
   phone.set({ appState: 'active' })
   await seconds(30)
+  // The page does so.
   await prewarm(GARAGE)
-  expect(await ended(removal, 5)).toBe(true)
+  expect(await ended(removal)).toBe(true)
+  expect(doorsOnServer()).toBeUndefined()
 })
 
-test('a hub out of reach keeps its doors; as a whole it can be removed all the same', async () => {
-  const { store, releaseSensorFirst } = await startApp()
-  hub.rssi = null
-  const door = releaseSensorFirst(store, '5', { endpointId: 52 })
-  expect(await ended(door, 60)).toBe(false)
-  expect(await ended(releaseSensorFirst(store, '5', { endpointId: 52, afterRelease: true }), 60)).toBe(false)
+test('a hub without power keeps its doors; as a whole it can be removed all the same', async () => {
+  const { store } = await startApp()
+  const { deleteEndpoint, removeDevice } = store.getState()
+  hub.setPower(false)
+  for (const afterRelease of [false, true])
+    expect(await ended(deleteEndpoint('5', 52, { afterRelease }), 60)).toBe(false)
   expect(store.getState()).toMatchObject({ sensorRelease: {}, unlockResult: { outcome: 'not-sent' } })
   expect(store.getState().unlockResult?.retry).toBeUndefined()
 
-  expect(await ended(releaseSensorFirst(store, '5'), 60)).toBe(false)
+  expect(await ended(removeDevice('5'), 60)).toBe(false)
   expect(store.getState().sensorRelease[GARAGE]).toBe('unreached')
-  expect(await releaseSensorFirst(store, '5', { afterRelease: true })).toBe(true)
+  expect(doorsOnServer()).toEqual([51, 52])
+  expect(await ended(removeDevice('5', { afterRelease: true }), 60)).toBe(true)
+  expect(doorsOnServer()).toBeUndefined()
 })
 
 test.each([
