@@ -12,6 +12,8 @@ const PAGES = {
   '/profile': 'Sign out',
   '/notifications': 'Mark all as read',
   '/bluetooth-unlock': 'Notifications on',
+  '/sensor?id=5': 'Update Zemi Sense',
+  '/add-sensor': 'No Zemi Hub can take Zemi Sense yet',
 }
 
 test('a screen reader finds no control without a name', async ({ page }) => {
