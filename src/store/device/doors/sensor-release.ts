@@ -79,9 +79,11 @@ export const sensorRelease: Slice<ReleasesState, ReleaseActions> = {
         if (isLate && quiet) return false
       }
 
-      const { modules, setSensorEndpoint, showToast } = get()
+      const { modules, setSensorEndpoint, reloadAfterChange, showToast } = get()
       const isLinked = modules.find(({ id }) => id === moduleId)?.sensorEndpointId !== undefined
       if (isLinked) await setSensorEndpoint(moduleId, undefined)
+      // A poll has told of the link's end, but not that the spot went with it.
+      else void reloadAfterChange()
       if (!quiet && session === currentSession())
         showToast(tr(isLate ? 'sensor.release.later' : 'door.unpaired'))
       return true

@@ -113,12 +113,17 @@ test('a pairing that nothing comes of ends after five minutes, and the old senso
 
 test('a released sensor lets go when its door moves, and no poll brings the door back', async () => {
   const { store } = await startApp()
+  const spots = () => store.getState().modules[1]?.endpoints.filter(({ kind }) => kind === 'sensor')
+  await ended(store.getState().setSensorSpot('5', { label: 'Attic', place: 'window' }))
+  expect(spots()).toHaveLength(1)
   const removal = store.getState().unpairDoorSensor('5')
   await seconds(5)
   expect(store.getState().sensorRelease[GARAGE]).toBe('waiting')
+  await store.getState().pollDoors()
   hub.setDoor({ open: true })
   expect(await ended(removal, 1)).toBe(true)
   expect(store.getState().toast).toBe('Zemi Sense removed')
+  expect(spots()).toEqual([])
   for (let i = 0; i < 5; i++) {
     await store.getState().pollDoors()
     await seconds(1)
