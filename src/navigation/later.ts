@@ -5,9 +5,7 @@ import type { TextKey } from '@/i18n/i18n'
  * Whoever builds one deletes its line; the controls that lead to it then appear by themselves.
  */
 export const LATER = {
-  '/(app)/app-update': 'update.check',
   '/(app)/bench': 'bench.title',
-  '/(app)/calibrate': 'cal.title',
   '/(app)/change-password': 'changePw.change',
   '/(app)/delete-account': 'deleteAccount.title',
   '/(app)/device-advanced': 'editDevice.title',
@@ -16,7 +14,6 @@ export const LATER = {
   '/(app)/edit-profile': 'editProfile.title',
   '/(app)/glass-lab': 'brand',
   '/(app)/home-location': 'loc.title',
-  '/(app)/keys': 'keys.title',
   '/(app)/nfc-tags': 'nfc.title',
   '/(app)/wifi-setup': 'wifi.pageTitle',
 } satisfies Record<string, TextKey>

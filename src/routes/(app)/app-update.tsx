@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/app-update')
+export { AppUpdateScreen as default } from '@/features/account/app-update/app-update'

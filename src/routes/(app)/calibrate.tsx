@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/calibrate')
+export { Calibrate as default } from '@/features/account/calibration/calibrate'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/keys')
+export { Keys as default } from '@/features/account/keys/keys'

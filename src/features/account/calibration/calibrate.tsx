@@ -1,0 +1,132 @@
+import { useIsFocused, useLocalSearchParams } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useCalibrating } from '@/components/use-calibrating'
+import { inDigits, useT } from '@/i18n/i18n'
+import { clamp } from '@/lib/clamp'
+import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import type { Module } from '@/model/records/module'
+import { useGoBack } from '@/navigation/go-back'
+import { useLeave } from '@/navigation/leave'
+import { facts } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
+import { DetailHeader, GlassCard, GlassScreen } from '@/ui/glass'
+import { WebNativeOnly } from '@/ui/native-only'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { averageOf, type Measurement, measure, NOT_MEASURED, thresholdFor } from './measure'
+
+export const Calibrate = () => (facts.IS_WEB ? <WebNativeOnly /> : <CalibrateScreen />)
+
+/** Measures from where on a hub opens by itself: where its owner stands now. */
+function CalibrateScreen() {
+  const { c } = useTheme()
+  const { t } = useT()
+  const { id } = useLocalSearchParams<{ id?: string }>()
+  const goBack = useGoBack()
+  const leave = useLeave()
+  useCalibrating()
+  const wanted = useStore(
+    ({ modules }) =>
+      modules.find(module => module.id === id) ?? modules.find(({ bleEnabled }) => bleEnabled) ?? modules[0],
+  )
+  /** From "Start" to "Save": a load may bring another first hub meanwhile. */
+  const [measured, setMeasured] = useState<Module>()
+  const { readings, isSilent } = useMeasurement(measured)
+  const average = averageOf(readings)
+  const hub = measured ?? wanted
+
+  function start() {
+    if (wanted?.bleEnabled) setMeasured(wanted)
+    else useStore.getState().showToast(t('cal.noLocks'))
+  }
+  function save() {
+    if (!measured || average === undefined) return
+    useSettings.getState().setModuleRssiThreshold(measured.id, thresholdFor(average))
+    useStore.getState().showToast(t('cal.saved'))
+    leave()
+  }
+
+  return (
+    <GlassScreen contentStyle={styles.page}>
+      <DetailHeader title={t('cal.title')} subtitle={hub && moduleDisplayName(hub)} onBack={goBack} />
+      <AppText color={c.textDim}>{t('cal.instructions')}</AppText>
+      <AppText variant="caption" color={c.textFaint}>
+        {t('cal.perDevice')}
+      </AppText>
+      <GlassCard style={styles.card}>
+        <Signal rssi={readings.at(-1)} />
+        {average !== undefined && (
+          <AppText variant="caption" color={c.textDim}>
+            {t('cal.average')}
+          </AppText>
+        )}
+        {isSilent && (
+          <AppText variant="caption" color={c.warmInk} center role="status">
+            {t('cal.noSignal')}
+          </AppText>
+        )}
+      </GlassCard>
+      <View style={styles.space} />
+      {measured ? (
+        <View style={styles.buttons}>
+          <Button title={t('cal.save')} fullWidth disabled={average === undefined} onPress={save} />
+          <Button title={t('common.cancel')} variant="ghost" onPress={() => setMeasured(undefined)} />
+        </View>
+      ) : (
+        <Button title={t('cal.start')} fullWidth onPress={start} />
+      )}
+    </GlassScreen>
+  )
+}
+
+/** What was measured last; the next measurement begins anew. */
+function useMeasurement(hub: Module | undefined): Measurement {
+  const isFocused = useIsFocused()
+  const [measurement, setMeasurement] = useState(NOT_MEASURED)
+  useEffect(() => {
+    if (!hub || !isFocused) return
+    setMeasurement(NOT_MEASURED)
+    return measure(hub, setMeasurement)
+  }, [hub, isFocused])
+  return measurement
+}
+
+const BARS = [14, 20.5, 27, 33.5, 40]
+const WEAKEST = -95
+const RANGE_DB = 55
+
+function Signal({ rssi }: { rssi: number | undefined }) {
+  const { dark, c, g } = useTheme()
+  const rest = dark ? g.btn : c.borderStrong
+  const { lang } = useT()
+  const lit = rssi === undefined ? 0 : Math.round(BARS.length * clamp((rssi - WEAKEST) / RANGE_DB, 0, 1))
+  return (
+    <>
+      <View style={styles.bars} aria-hidden>
+        {BARS.map((height, at) => (
+          <View key={height} style={[styles.bar, { height, backgroundColor: at < lit ? c.accent : rest }]} />
+        ))}
+      </View>
+      <AppText
+        variant="hero"
+        weight="bold"
+        color={rssi === undefined ? c.textFaint : c.text}
+        style={styles.ltr}
+      >
+        {rssi === undefined ? '—' : `${inDigits(String(rssi), lang)} dBm`}
+      </AppText>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flexGrow: 1, gap: space.md },
+  card: { alignItems: 'center', gap: space.md, padding: space.xl },
+  space: { flexGrow: 1 },
+  buttons: { gap: space.sm },
+  bars: { flexDirection: 'row', alignItems: 'flex-end', gap: 6 },
+  bar: { width: 7, borderRadius: 3.5 },
+  ltr: { writingDirection: 'ltr' },
+})

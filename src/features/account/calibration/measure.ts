@@ -1,0 +1,52 @@
+import { keepScanning, onScanHearing } from '@/ble/ble-link'
+import type { Module } from '@/model/records/module'
+import type { Unsubscribe } from '@/platform'
+import { bleNameFor } from '@/protocol/lock-protocol'
+
+/** How many readings count: one alone says little, since signals waver. */
+const WINDOW = 10
+/** As long as the phone listens. */
+const SILENCE_MS = 10_000
+/** Where somebody stands, the signal is sometimes weaker than on average. */
+const MARGIN_DB = 5
+
+export interface Measurement {
+  /** In dBm, oldest first. */
+  readings: readonly number[]
+  /** Nothing was heard for a while after the start. */
+  isSilent: boolean
+}
+
+export const NOT_MEASURED: Measurement = { readings: [], isSilent: false }
+
+export const averageOf = (readings: readonly number[]): number | undefined =>
+  readings.length > 0
+    ? Math.round(readings.reduce((sum, reading) => sum + reading, 0) / readings.length)
+    : undefined
+
+/** From which signal on the hub counts as near. */
+export const thresholdFor = (average: number) => average - MARGIN_DB
+
+/** Measures how strong this one hub sounds, until it is stopped. */
+export function measure(
+  { canonicalId }: Module,
+  onNews: (update: (before: Measurement) => Measurement) => void,
+): Unsubscribe {
+  let silence: ReturnType<typeof setTimeout> | undefined
+  let isHeard = false
+  const stopHearing = onScanHearing(isHearing => {
+    clearTimeout(silence)
+    if (isHearing && !isHeard)
+      silence = setTimeout(() => onNews(({ readings }) => ({ readings, isSilent: true })), SILENCE_MS)
+  })
+  const stopScan = keepScanning([bleNameFor(canonicalId)], (_, rssi) => {
+    isHeard = true
+    clearTimeout(silence)
+    onNews(({ readings }) => ({ readings: [...readings, rssi].slice(-WINDOW), isSilent: false }))
+  })
+  return () => {
+    clearTimeout(silence)
+    stopHearing()
+    stopScan()
+  }
+}
