@@ -14,6 +14,7 @@ import { colors } from '@/ui/palette'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 import { LESSON_STEPS, type LessonFrame, usePairingAnimation } from './lesson'
+import { LARGE_LETTERS } from './receiver'
 import { ReceiverDrawing } from './receiver-drawing'
 
 interface LessonProps {
@@ -29,6 +30,8 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
   const flexDirection = useRowDir()
   const { frame, stepIndex, playing, hasAnimation, next, previous, toggle } =
     usePairingAnimation(reducedMotion)
+  // Large letters scroll with the picture, or they would leave it no room.
+  const isLarge = useWindowDimensions().fontScale > LARGE_LETTERS
   const count = LESSON_STEPS.length
   const progress = t('parkingSetup.animation.progress', { step: stepIndex + 1, total: count })
   const [icon, play]: [IconName, string] = playing
@@ -36,6 +39,16 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
     : frame.duration > 0
       ? ['play', t('parkingSetup.animation.play')]
       : ['refresh', t('parkingSetup.animation.replay')]
+  const caption = (
+    <View style={styles.caption}>
+      <AppText variant="caption" color={c.textDim}>
+        {progress}
+      </AppText>
+      <AppText weight="semi" role="status">
+        {t(`parkingSetup.animation.${frame.step}`)}
+      </AppText>
+    </View>
+  )
   return (
     <AppModal
       visible
@@ -60,15 +73,8 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
               />
             ))}
           </View>
-          <View style={styles.caption}>
-            <AppText variant="caption" color={c.textDim}>
-              {progress}
-            </AppText>
-            <AppText weight="semi" role="status">
-              {t(`parkingSetup.animation.${frame.step}`)}
-            </AppText>
-          </View>
-          <View style={{ flexDirection, alignItems: 'center', gap: space.sm }}>
+          {!isLarge && caption}
+          <View style={[styles.controls, { flexDirection }]}>
             {!reducedMotion && (
               <GlassCircleButton
                 aria-label={play}
@@ -104,9 +110,13 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
           <Icon name="close" size={20} color={c.text} />
         </GlassCircleButton>
       </View>
-      <AppText variant="caption" color={c.textDim}>
-        {t('parkingSetup.animation.example')}
-      </AppText>
+      {isLarge ? (
+        caption
+      ) : (
+        <AppText variant="caption" color={c.textDim}>
+          {t('parkingSetup.animation.example')}
+        </AppText>
+      )}
       <Picture profile={profile} frame={frame} reducedMotion={reducedMotion} />
       <AppExample frame={frame} reducedMotion={reducedMotion} />
     </AppModal>
@@ -191,7 +201,8 @@ const styles = StyleSheet.create({
   header: { alignItems: 'center', gap: space.md },
   bar: { flex: 1, height: 4, borderRadius: radius.full },
   caption: { minHeight: 88, gap: 4 },
-  move: { flex: 1, paddingHorizontal: space.sm },
+  controls: { flexWrap: 'wrap', alignItems: 'center', gap: space.sm },
+  move: { flexGrow: 1, paddingHorizontal: space.md },
   faded: { opacity: 0.4 },
   picture: {
     width: '100%',

@@ -9,6 +9,8 @@ import { AppText } from '@/ui/ui'
 import { ReceiverDrawing } from './receiver-drawing'
 
 const RING = 34
+/** From here on the letters would cover the picture. */
+export const LARGE_LETTERS = 1.3
 
 interface ReceiverProps {
   profile?: ReceiverProfile
@@ -26,58 +28,66 @@ export function Receiver({ profile, onZoom, onPlay }: ReceiverProps) {
   const { button } = profile ?? BUNDLED_PARKING_RECEIVER
   const [width, setWidth] = useState(0)
   const [labelHeight, setLabelHeight] = useState(0)
-  const isShort = useWindowDimensions().height < 740
+  const { height, fontScale } = useWindowDimensions()
+  const isLarge = fontScale > LARGE_LETTERS
   const surface = [glassSurface(theme, radius.full), { backgroundColor: c.surface }]
   const label = { x: Math.min(0.72, button.x + 0.092), y: Math.max(0.08, button.y - 0.262) }
-  return (
-    <View
-      onLayout={event => setWidth(event.nativeEvent.layout.width)}
-      style={[styles.box, { maxWidth: isShort ? 240 : 360, backgroundColor: c.surface3 }]}
-    >
-      <ReceiverDrawing profile={profile} label={t('parkingSetup.receiver')} />
-      {width > 0 && labelHeight > 0 && (
-        <Leader
-          from={{ x: button.x * width, y: button.y * width * 0.75 }}
-          to={{ x: label.x * width + 8, y: label.y * width * 0.75 + labelHeight }}
-        />
-      )}
-      <Ring profile={profile} />
-      <View
-        aria-hidden
-        onLayout={({ nativeEvent }: LayoutChangeEvent) => setLabelHeight(nativeEvent.layout.height)}
-        style={[
-          styles.label,
-          { left: `${label.x * 100}%`, top: `${label.y * 100}%`, backgroundColor: c.surface },
-        ]}
+  const tools = (
+    <View style={isLarge ? styles.tools : [styles.tools, styles.over]}>
+      <PressableScale
+        role="button"
+        aria-label={t('parkingSetup.zoom')}
+        onPress={onZoom}
+        style={[surface, styles.tool, { width: 48 }]}
       >
-        <AppText variant="caption" weight="bold" color={c.accent}>
-          {t('parkingSetup.button')}
-        </AppText>
-      </View>
-
-      <View style={styles.tools}>
+        <Icon name="search-outline" size={20} color={c.text} />
+      </PressableScale>
+      {onPlay && (
         <PressableScale
           role="button"
-          aria-label={t('parkingSetup.zoom')}
-          onPress={onZoom}
-          style={[surface, styles.tool, { width: 48 }]}
+          onPress={onPlay}
+          style={[surface, styles.tool, styles.play, { flexDirection }]}
         >
-          <Icon name="search-outline" size={20} color={c.text} />
+          <Icon name="play-circle-outline" size={20} color={c.accent} />
+          <AppText variant="caption" weight="bold" color={c.accent} style={{ flexShrink: 1 }}>
+            {t('parkingSetup.animation.watch')}
+          </AppText>
         </PressableScale>
-        {onPlay && (
-          <PressableScale
-            role="button"
-            onPress={onPlay}
-            style={[surface, styles.tool, styles.play, { flexDirection }]}
-          >
-            <Icon name="play-circle-outline" size={20} color={c.accent} />
-            <AppText variant="caption" weight="bold" color={c.accent} style={{ flexShrink: 1 }}>
-              {t('parkingSetup.animation.watch')}
-            </AppText>
-          </PressableScale>
-        )}
-      </View>
+      )}
     </View>
+  )
+  return (
+    <>
+      <View
+        onLayout={event => setWidth(event.nativeEvent.layout.width)}
+        style={[styles.box, { maxWidth: height < 740 ? 240 : 360, backgroundColor: c.surface3 }]}
+      >
+        <ReceiverDrawing profile={profile} label={t('parkingSetup.receiver')} />
+        {!isLarge && width > 0 && labelHeight > 0 && (
+          <Leader
+            from={{ x: button.x * width, y: button.y * width * 0.75 }}
+            to={{ x: label.x * width + 8, y: label.y * width * 0.75 + labelHeight }}
+          />
+        )}
+        <Ring profile={profile} />
+        {!isLarge && (
+          <View
+            aria-hidden
+            onLayout={({ nativeEvent }: LayoutChangeEvent) => setLabelHeight(nativeEvent.layout.height)}
+            style={[
+              styles.label,
+              { left: `${label.x * 100}%`, top: `${label.y * 100}%`, backgroundColor: c.surface },
+            ]}
+          >
+            <AppText variant="caption" weight="bold" color={c.accent}>
+              {t('parkingSetup.button')}
+            </AppText>
+          </View>
+        )}
+        {!isLarge && tools}
+      </View>
+      {isLarge && tools}
+    </>
   )
 }
 
@@ -157,15 +167,8 @@ const styles = StyleSheet.create({
   },
   label: { position: 'absolute', paddingHorizontal: space.sm, paddingVertical: 2, borderRadius: 6 },
   // Like the picture, the same way round in every language.
-  tools: {
-    position: 'absolute',
-    top: 8,
-    left: 8,
-    right: 8,
-    flexDirection: 'row',
-    justifyContent: 'space-between',
-    pointerEvents: 'box-none',
-  },
+  tools: { flexDirection: 'row', justifyContent: 'space-between', gap: space.sm },
+  over: { position: 'absolute', top: 8, left: 8, right: 8, pointerEvents: 'box-none' },
   tool: { minHeight: 48, alignItems: 'center', justifyContent: 'center' },
   play: { paddingHorizontal: space.md, gap: 6, flexShrink: 1 },
 })

@@ -94,6 +94,24 @@ test.each([0.1, 0.4, 0.7, 2])(
   },
 )
 
+test('four buttons are copied one after the other, though Android mutes a phone that searches so often', async () => {
+  const { capture, listener, heard, save } = await startApp()
+  const { startProximityScan } = await import('@/ble/ble-link')
+  // The app's own scan goes on after each reading, which counts as another search.
+  startProximityScan(['Sorvand-00000000'], () => {})
+  for (const [i, button] of (['A', 'B', 'C', 'D'] as const).entries()) {
+    void capture.start(listener)
+    const isListening = () => capture.state.getState().phase === 'listening'
+    for (let waited = 0; waited < 40 && !isListening(); waited++) await seconds(1)
+    remotes.press('433 MHz', button)
+    await seconds(1)
+    const saved = capture.stop().then(() => save(i + 1, ...heard[i]!))
+    await seconds(8)
+    expect(await saved).toBe('sent')
+  }
+  expect([...hub().radioButtons.codes.values()].map(({ code }) => code & 15)).toEqual([1, 2, 4, 8])
+})
+
 test('a phone that still looks for the hub finds the tool all the same', async () => {
   const { capture, listener, said, prewarm } = await startApp()
   hub().rssi = null
