@@ -3,6 +3,9 @@ import { freePort } from './free-port.mjs'
 import { installWhatIsMissing } from './install.mjs'
 import { progress } from './progress.mjs'
 
+/** Of the app and its libraries. At first the build knows only a few of them. */
+const USUAL_FILES = 2300
+
 /** Starts the simulated world and the app's development server, and opens the page that shows both. */
 await installWhatIsMissing()
 
@@ -45,7 +48,7 @@ async function firstBundle(report) {
         const { body } = await fetch(address, { headers: { accept: 'multipart/mixed' } })
         for await (const part of body.pipeThrough(new TextDecoderStream())) {
           const [, done, total] = part.match(/^\{"done":(\d+),"total":(\d+)/m) ?? []
-          if (total) report(Number(done), Number(total))
+          if (total) report(Number(done), Math.max(Number(total), USUAL_FILES))
         }
         return report()
       }

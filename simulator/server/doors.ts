@@ -60,9 +60,12 @@ export function requests(_app: App, server: Server) {
 export function hear(server: Server, device: Device) {
   const hub = server.hubs.get(device.device_id)
   if (!hub?.isOnline) return
-  if (hub.firmware > device.ble_fw_version)
-    logEvent(server, null, { event_type: 'ota_update', device: device.id })
-  device.ble_fw_version = hub.firmware
+  // The number of a new hub comes from the first phone that reads it.
+  if (device.ble_fw_version > 0) {
+    if (hub.firmware > device.ble_fw_version)
+      logEvent(server, null, { event_type: 'ota_update', device: device.id })
+    device.ble_fw_version = hub.firmware
+  }
   const { open, paired, releasing } = hub.sensor.state
   if (paired && !releasing) noteDoor(server, device, { open, source: 'lock', at: worldTime() })
   else server.records.doors.set(device.id, null)
