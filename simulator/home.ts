@@ -1,12 +1,9 @@
 import { worldTime } from './clock.ts'
 import { Door } from './door.ts'
-import { type Hub, newHubId } from './hub/index.ts'
-import { type Endpoint, newDevice, newEndpoint, ownerGrant } from './server/devices.ts'
-import { logEvent } from './server/events.ts'
+import type { Endpoint } from './server/devices.ts'
 import { familyHome } from './server/household.ts'
 import { createServer, type Records, type Server } from './server/index.ts'
 import { notify } from './server/push.ts'
-import { nextId } from './server/records.ts'
 import { SCENES, type Scene } from './server/scenes.ts'
 import { SCOPE } from './tables.ts'
 import { createWorld, type World } from './world.ts'
@@ -78,30 +75,6 @@ export const hands = {
     plugIn(home)
     tellFamily(home)
   },
-}
-
-/** The newest house gets a hub that is ready to open its door. */
-export function giveHub(home: Home): Hub {
-  const { records } = home.server
-  const house = records.houses.at(-1)
-  const owner = house?.members.find(({ role }) => role === 'owner')
-  if (!house || !owner) throw new Error('There is no house yet.')
-  const id = nextId(records.devices)
-  const device = newDevice({
-    id,
-    device_id: newHubId(),
-    name: 'Front door',
-    house: house.id,
-    wifi_ssid: 'Home',
-    endpoints: [newEndpoint({ id: id * 10 + 1, kind: 'entrance', action: 0 })],
-    grants: [ownerGrant(owner.account)],
-  })
-  records.devices.push(device)
-  const account = records.accounts.find(account => account.id === owner.account) ?? null
-  logEvent(home.server, account, { event_type: 'device_claimed', device: id })
-  plugIn(home)
-  tellFamily(home)
-  return home.world.hub(device.device_id)
 }
 
 /** The apps that are open load anew when they hear of something in their house. */

@@ -162,21 +162,6 @@ export const SCENES = {
     addHub(records, villa, { ...ONLINE, name: 'Villa', doors })
   },
 
-  /** Hubs of strangers, which the phone hears like its own. */
-  neighbours(records: Records) {
-    const kian = {
-      ...{ id: nextId(records.accounts), phone: '989121110009', first_name: 'Kian', last_name: 'Rad' },
-      ...{ password: null, is_tester: false, is_platform_admin: false },
-    }
-    records.accounts.push(kian)
-    const members: House['members'] = [{ account: kian.id, role: 'owner', can_invite_members: true }]
-    const house = { id: nextId(records.houses), name: 'Next door', address: '14 Yas Alley, Tehran', members }
-    records.houses.push(house)
-    const grants = [ownerGrant(kian.id)]
-    addHub(records, house, { name: 'Next door', grants, doors: [{ kind: 'entrance', action: 0 }] })
-    addHub(records, house, { name: 'Next door’s gate', grants, doors: [{ kind: 'parking', action: 1 }] })
-  },
-
   'house with twelve doors'(records: Records) {
     const tower = addHouse(records, 'Narges Tower', '4 Narges Street, Tehran')
     for (const part of ['North', 'East', 'South', 'West'])

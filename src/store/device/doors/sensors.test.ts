@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { hubKeyOf } from '@/model/records/module'
-import { createHome, giveHub, type Home } from '../../../../simulator/home'
+import { createHome, type Home, hands } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 
 const GARAGE = hubKeyOf('50e5fa38')
@@ -80,7 +80,8 @@ test('a hub that hears the sensor already answers at once; the newer choice of a
 })
 
 test('a hub that restarts for its first sensor goes on looking, for as long as it is kept at it', async () => {
-  const newHub = giveHub(home)
+  hands.addScene(home, 'second house')
+  const newHub = home.world.hub(home.server.records.devices.at(-1)!.device_id)
   newHub.network.state = 0
   const { store, prewarm, keepPairArmed } = await startApp()
   expect(await ended(store.getState().pairDoorSensor('6'))).toBe(17)
