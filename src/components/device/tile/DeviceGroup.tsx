@@ -1,10 +1,11 @@
 import { memo } from 'react'
-import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { useLargeLetters } from '@/ui/screen-scale'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { ButtonDials, CarDials } from '../controls/dials'
@@ -68,7 +69,6 @@ export const DeviceGroupRow = memo(function DeviceGroupRow(props: DeviceGroupRow
 
 /** Where many buttons would leave less to picture and name, or letters are large, the control stands below them. */
 const ROOM_FOR_NAME = 140
-const LARGE_LETTERS = 1.3
 
 function Row({
   endpoint,
@@ -85,9 +85,9 @@ function Row({
   const chevrons = useChevrons()
   const v = useGlassEndpoint(endpoint, module, lastUsedAt)
   const { news, showHint } = useDialCaption(v, endpoint.kind)
-  const { fontScale } = useWindowDimensions()
+  const hasLargeLetters = useLargeLetters()
   const hasControl = v.openable && !module.needsSetup && !arranging
-  const least = fontScale > LARGE_LETTERS ? '100%' : v.buttons.length > 2 ? ROOM_FOR_NAME : 0
+  const least = hasLargeLetters ? '100%' : v.buttons.length > 2 ? ROOM_FOR_NAME : 0
   const inLine = { flexDirection, alignItems: 'center', columnGap: 12 } as const
   return (
     <View style={[inLine, styles.row, !last && { borderBottomWidth: 1, borderBottomColor: g.border }]}>

@@ -11,10 +11,10 @@ import { GlassCircleButton } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { useRestingValue } from '@/ui/motion'
 import { colors } from '@/ui/palette'
+import { useLargeLetters } from '@/ui/screen-scale'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 import { LESSON_STEPS, type LessonFrame, usePairingAnimation } from './lesson'
-import { LARGE_LETTERS } from './receiver'
 import { ReceiverDrawing } from './receiver-drawing'
 
 interface LessonProps {
@@ -31,7 +31,7 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
   const { frame, stepIndex, playing, hasAnimation, next, previous, toggle } =
     usePairingAnimation(reducedMotion)
   // Large letters scroll with the picture, or they would leave it no room.
-  const isLarge = useWindowDimensions().fontScale > LARGE_LETTERS
+  const isLarge = useLargeLetters()
   const count = LESSON_STEPS.length
   const progress = t('parkingSetup.animation.progress', { step: stepIndex + 1, total: count })
   const [icon, play]: [IconName, string] = playing

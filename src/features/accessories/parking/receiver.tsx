@@ -4,13 +4,12 @@ import { useRowDir, useT } from '@/i18n/i18n'
 import { BUNDLED_PARKING_RECEIVER, type ReceiverProfile } from '@/model/doors/parking-receivers'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { useLargeLetters } from '@/ui/screen-scale'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { ReceiverDrawing } from './receiver-drawing'
 
 const RING = 34
-/** From here on the letters would cover the picture. */
-export const LARGE_LETTERS = 1.3
 
 interface ReceiverProps {
   profile?: ReceiverProfile
@@ -28,8 +27,9 @@ export function Receiver({ profile, onZoom, onPlay }: ReceiverProps) {
   const { button } = profile ?? BUNDLED_PARKING_RECEIVER
   const [width, setWidth] = useState(0)
   const [labelHeight, setLabelHeight] = useState(0)
-  const { height, fontScale } = useWindowDimensions()
-  const isLarge = fontScale > LARGE_LETTERS
+  const { height } = useWindowDimensions()
+  // Large letters would cover the picture.
+  const isLarge = useLargeLetters()
   const surface = [glassSurface(theme, radius.full), { backgroundColor: c.surface }]
   const label = { x: Math.min(0.72, button.x + 0.092), y: Math.max(0.08, button.y - 0.262) }
   const tools = (

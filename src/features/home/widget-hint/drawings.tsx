@@ -1,20 +1,18 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, useWindowDimensions, View, type ViewStyle } from 'react-native'
+import { StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { DoorGlyph } from '@/ui/glass'
+import { useLargeLetters } from '@/ui/screen-scale'
 import { fontFamily, useTheme } from '@/ui/theme'
 import type { Widget } from './widgets'
-
-/** Letters so much larger than usual need the place of the drawing. */
-const LARGE_TEXT = 1.4
 
 /** A phone's home screen with a door on it. */
 export function PhoneDrawing() {
   const { c, g } = useTheme()
   const { t } = useT()
   const flexDirection = useRowDir()
-  const { fontScale } = useWindowDimensions()
-  if (fontScale > LARGE_TEXT) return null
+  // They need its place.
+  if (useLargeLetters()) return null
   return (
     <View aria-hidden style={[styles.phone, { backgroundColor: g.well, borderColor: c.borderStrong }]}>
       <View style={[styles.widget, { flexDirection, backgroundColor: c.surface }]}>

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { DoorArt } from '@/components/device/art/DoorArt'
 import { FieldLabel } from '@/components/form/field-label'
 import { useRowDir, useT } from '@/i18n/i18n'
@@ -14,6 +14,7 @@ import {
 import { chosen } from '@/ui/chosen'
 import { Chip, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { useLargeLetters } from '@/ui/screen-scale'
 import { glassWell, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -92,9 +93,6 @@ export function StylePicker({ value, disabled, onChange }: StylePickerProps) {
   )
 }
 
-/** Above this scale three names don't fit side by side. */
-const LARGE_LETTERS = 1.3
-
 interface TileProps {
   label: string
   on: boolean
@@ -106,7 +104,7 @@ interface TileProps {
 function Tile({ label, on, disabled, onPress, children }: TileProps) {
   const theme = useTheme()
   const { c } = theme
-  const inRow = useWindowDimensions().fontScale > LARGE_LETTERS ? 2 : 3
+  const inRow = useLargeLetters() ? 2 : 3
   const width = `${Math.floor(94 / inRow)}%` as const
   return (
     <PressableScale
