@@ -7,6 +7,7 @@ import {
   PIN_LENGTH,
   unlockFromResponse,
 } from '@/core/keys/installer-unlock'
+import { currentSession } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { CodeInput } from '@/ui/code-input'
@@ -45,6 +46,7 @@ function PinForm({ accountId, onUnlocked, onClose }: Omit<PinSheetProps, 'visibl
   const { busy, run, failure, forgetFailure } = useBusy()
 
   async function unlock() {
+    const session = currentSession()
     const answer = await installerAPI.unlock(pin).catch(error => {
       if (classifyUnlockError(error).kind === 'wrong') {
         setPin('')
@@ -54,7 +56,8 @@ function PinForm({ accountId, onUnlocked, onClose }: Omit<PinSheetProps, 'visibl
     })
     const token = unlockFromResponse(answer.data, accountId, Date.now())
     if (!token) throw new Error('The server’s answer holds no token')
-    onUnlocked(token)
+    // What belongs to an account that has left must not be kept.
+    if (session === currentSession()) onUnlocked(token)
     return undefined
   }
   return (
