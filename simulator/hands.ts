@@ -1,4 +1,4 @@
-import { type Home, hands as homeHands } from './home.ts'
+import { type Home, hands as homeHands, outputsOf } from './home.ts'
 import * as sensor from './hub/sensor.ts'
 import type { Surroundings } from './phone/device.ts'
 import { Peripheral } from './radio.ts'
@@ -20,14 +20,17 @@ export const hands = {
       password,
     })),
     installerPin: server.records.installer.pin,
-    things: [...world.things.values()].map(thing => ({
-      id: thing.id,
-      name: server.records.devices.find(({ device_id }) => device_id === thing.id)?.name ?? thing.name,
-      /** Left out by a thing without a radio. */
-      rssi: thing instanceof Peripheral ? thing.rssi : undefined,
-      lastAct: thing.lastAct,
-      rows: thing.rows(),
-    })),
+    things: [...world.things.values()].map(thing => {
+      const device = server.records.devices.find(({ device_id }) => device_id === thing.id)
+      return {
+        id: thing.id,
+        name: device?.name ?? thing.name,
+        /** Left out by a thing without a radio. */
+        rssi: thing instanceof Peripheral ? thing.rssi : undefined,
+        lastAct: thing.lastAct,
+        rows: [...(device ? [outputsOf(device)] : []), ...thing.rows()],
+      }
+    }),
     world: world.rows(),
   }),
 

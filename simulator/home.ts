@@ -1,11 +1,13 @@
 import { worldTime } from './clock.ts'
 import { Door } from './door.ts'
-import type { Endpoint } from './server/devices.ts'
+import { nameOfOutput } from './hub/outputs.ts'
+import type { Device, Endpoint } from './server/devices.ts'
 import { familyHome } from './server/household.ts'
 import { createServer, type Records, type Server } from './server/index.ts'
 import { notify } from './server/push.ts'
 import { SCENES, type Scene } from './server/scenes.ts'
 import { SCOPE } from './tables.ts'
+import type { Row } from './thing.ts'
 import { createWorld, type World } from './world.ts'
 
 /** A world with a server that knows its hubs. */
@@ -38,11 +40,13 @@ export function createHome(records: Records = familyHome()): Home {
 function plugIn({ world, server }: Home) {
   for (const device of server.records.devices) {
     if (world.hubs.has(device.device_id)) continue
+    const doors = device.endpoints.filter(({ kind }) => DOORS.includes(kind)).map(doorOf)
     const hub = world.addHub({
       id: device.device_id,
       firmware: device.ble_fw_version,
       online: device.wifi_ssid !== null,
-      doors: device.endpoints.filter(({ kind }) => DOORS.includes(kind)).map(doorOf),
+      // There are doors around a hub that the server knows none of.
+      ...(doors.length > 0 && { doors }),
     })
     if (device.endpoints.some(endpoint => endpoint.auto_close?.enabled))
       hub.allow(server.records.ownKey.raw, SCOPE.garage)
@@ -67,6 +71,14 @@ function doorOf(endpoint: Endpoint) {
     isGate ? Object.fromEntries(roles.map(({ action, role }) => [action, role])) : undefined,
   )
 }
+
+/** What a press of each door in the app has to move. */
+export const outputsOf = ({ endpoints }: Device): Row => ({
+  name: 'In the app',
+  says:
+    endpoints.map(endpoint => `${nameOf(endpoint)}: ${nameOfOutput(endpoint.action)}`).join(', ') ||
+    'no doors',
+})
 
 export const hands = {
   /** The home gets something more. */

@@ -11,6 +11,8 @@ const PAGES = {
   '/invite': 'Access ends',
   '/profile': 'Sign out',
   '/notifications': 'Mark all as read',
+  '/devices': 'Zemi Sense on Entrance',
+  '/edit-device?id=5': 'Activity for this device',
   '/bluetooth-unlock': 'Notifications on',
   '/sensor?id=5': 'Update Zemi Sense',
   '/add-sensor': 'No Zemi Hub can take Zemi Sense yet',

@@ -72,6 +72,17 @@ export const SCENES = {
     addHub(records, house, { ...shop, endpoints: [shutter] })
   },
 
+  /** It came online by itself, and nobody has given it a name or a door. */
+  'hub that registered itself'(records: Records) {
+    const hub = addHub(records, records.houses[0]!, { ...ONLINE, name: '' })
+    hub.name = `Device ${hub.device_id}`
+  },
+
+  /** The app makes its main door up, and it can press remote buttons, too. */
+  'hub without stored doors'(records: Records) {
+    addHub(records, records.houses[0]!, { name: 'Warehouse', ble_fw_version: 12 })
+  },
+
   /** One hub each of the firmwares that learnt something new. */
   'more firmwares'(records: Records) {
     for (const [name, ble_fw_version, online] of [

@@ -9,8 +9,6 @@ export const LATER = {
   '/(app)/change-password': 'changePw.change',
   '/(app)/delete-account': 'deleteAccount.title',
   '/(app)/device-advanced': 'editDevice.title',
-  '/(app)/devices': 'myDevices.title',
-  '/(app)/edit-device': 'editDevice.title',
   '/(app)/edit-profile': 'editProfile.title',
   '/(app)/glass-lab': 'brand',
   '/(app)/home-location': 'loc.title',

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { AddRow } from '@/components/rows/add-row'
 import { useT } from '@/i18n/i18n'
 import type { House } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
@@ -7,7 +8,7 @@ import { GlassSheet } from '@/ui/overlays/GlassSheet'
 import { space, useTheme } from '@/ui/theme'
 import { EditHouse } from './edit-house'
 import { HouseMenu } from './house-menu'
-import { AddHouseRow, HouseRow } from './house-row'
+import { HouseRow } from './house-row'
 import { BlockedRemoval, RemoveHouse } from './remove-house'
 
 interface HousePickerProps {
@@ -75,7 +76,7 @@ export function HousePicker({
           />
         ))}
         <View style={{ height: 1, marginVertical: space.xs, backgroundColor: c.border }} />
-        <AddHouseRow onPress={onAdd} />
+        <AddRow title={t('house.add')} onPress={onAdd} />
       </GlassSheet>
 
       {dialog?.is === 'menu' && (

@@ -58,37 +58,10 @@ export function HouseRow({ house, selected, onPress, onMenu }: HouseRowProps) {
   )
 }
 
-export function AddHouseRow({ onPress }: { onPress(): void }) {
-  const { c } = useTheme()
-  const { t } = useT()
-  return (
-    <PressableScale
-      role="button"
-      onPress={onPress}
-      style={[styles.add, { flexDirection: useRowDir(), borderColor: c.accentBorder }]}
-    >
-      <Icon name="add" size={20} color={c.accent} />
-      <AppText variant="label" weight="bold" color={c.accent}>
-        {t('house.add')}
-      </AppText>
-    </PressableScale>
-  )
-}
-
 const styles = StyleSheet.create({
   row: { alignItems: 'center', borderRadius: radius.cardInner },
   house: { flex: 1, minHeight: 60, alignItems: 'center', gap: space.md, padding: space.sm + 2 },
   icon: { width: 38, height: 38, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, minWidth: 0 },
   menu: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  add: {
-    minHeight: 52,
-    padding: space.md,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: space.sm,
-    borderWidth: 1.5,
-    borderStyle: 'dashed',
-    borderRadius: radius.cardInner,
-  },
 })

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { AddHouseRow, HouseRow } from '@/components/houses/house-row'
+import { HouseRow } from '@/components/houses/house-row'
+import { AddRow } from '@/components/rows/add-row'
 import { useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { invitableHouses, noInviteWayOut } from '@/model/people-rules'
@@ -25,7 +26,7 @@ export function AddMembers() {
   const modules = useStore(state => state.modules)
   const houses = useHouseStore(state => state.houses)
   const invitable = invitableHouses(modules, houses, me)
-  const addHouse = <AddHouseRow onPress={() => router.push('/(app)/add-house')} />
+  const addHouse = <AddRow title={t('house.add')} onPress={() => router.push('/(app)/add-house')} />
 
   if (invitable.length === 0) {
     const needsDevice = noInviteWayOut(houses) === 'device'

@@ -1,5 +1,6 @@
 import { isRemoteAction, MAIN_RELAY_ACTION, type RemoteAction } from '@/protocol/lock-protocol'
 import type { Endpoint } from '../records/endpoint'
+import type { Module } from '../records/module'
 import { actionsTaken } from './door-buttons'
 import { isSensorSpot } from './places'
 
@@ -26,14 +27,22 @@ export const hasHold = (output: Output) => output.kind === 'car' || doorChannel(
 
 export const remoteLetter = (action: number): string => BUTTON_LETTERS[action - 1] ?? ''
 
-/** A hub without doors of its own on the server shows one or two that the app made up. */
-const isStored = ({ endpointId }: Endpoint) => endpointId > 0
-
-/** The doors that a person can try, the wired one first. */
-export const readyDoors = (endpoints: Endpoint[]): Endpoint[] =>
+/**
+ * The doors and other outputs that the server keeps, the wired one first. A hub without any shows one or two that the app
+ * has made up.
+ */
+export const storedDoors = (endpoints: Endpoint[]): Endpoint[] =>
   endpoints
-    .filter(endpoint => isStored(endpoint) && doorChannel(endpoint) !== 'other')
+    .filter(endpoint => endpoint.endpointId > 0 && !isSensorSpot(endpoint))
     .sort((a, b) => a.action - b.action)
+
+/** Who may name, add and set up a hub's doors. One that nobody has set up yet waits for whoever comes first. */
+export const canEditDoors = ({ bleEnabled, myRole, needsSetup }: Module) =>
+  bleEnabled && (myRole === 'owner' || needsSetup)
+
+/** The doors that a person can try. */
+export const readyDoors = (endpoints: Endpoint[]): Endpoint[] =>
+  storedDoors(endpoints).filter(door => doorChannel(door) !== 'other')
 
 /** Those whose receiver has not learned the hub's button yet. */
 export const doorsNeedingPairing = (endpoints: Endpoint[]): Endpoint[] =>
@@ -47,7 +56,7 @@ export function pickNewDoorChannel(
   channel: Exclude<DoorChannel, 'other'>,
 ): NewDoor | undefined {
   if (endpoints.some(({ kind }) => kind === 'car')) return undefined
-  const stored = endpoints.filter(endpoint => isStored(endpoint) && !isSensorSpot(endpoint))
+  const stored = storedDoors(endpoints)
   if (channel === 'relay') {
     const isTaken = stored.some(({ action }) => action === MAIN_RELAY_ACTION)
     return isTaken ? undefined : { kind: 'entrance', action: MAIN_RELAY_ACTION }

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/devices')
+export { Devices as default } from '@/features/hubs/settings/devices'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/edit-device')
+export { DeviceSettings as default } from '@/features/hubs/settings/device-settings'

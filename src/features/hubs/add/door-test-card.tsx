@@ -10,6 +10,7 @@ import { AppText, Button } from '@/ui/ui'
 import { DoorIconWell } from '../doors/door-icon-well'
 import { doorLine } from '../doors/door-line'
 import type { DoorTestState } from '../doors/door-test'
+import { SafetyLine } from '../doors/safety-line'
 
 interface DoorTestCardProps extends DoorActionsProps {
   onRename(): void
@@ -116,20 +117,6 @@ function DoorActions({
   )
 }
 
-/** For what is about to move a gate. */
-function SafetyLine() {
-  const { c } = useTheme()
-  const { t } = useT()
-  return (
-    <View style={[styles.safety, { flexDirection: useRowDir(), backgroundColor: c.warmSoft }]}>
-      <Icon name="warning-outline" size={20} color={c.warmInk} />
-      <AppText variant="caption" color={c.warmInk} style={styles.shrink}>
-        {t('ready.safety')}
-      </AppText>
-    </View>
-  )
-}
-
 function StatusPill({ tone, icon, text }: { tone: 'ok' | 'warm'; icon: IconName; text: string }) {
   const { c } = useTheme()
   const flexDirection = useRowDir()
@@ -161,7 +148,6 @@ const styles = StyleSheet.create({
   actions: { gap: space.md },
   answers: { alignItems: 'center', gap: space.md },
   answer: { flex: 1 },
-  safety: { alignItems: 'center', gap: space.sm, padding: space.md, borderRadius: radius.field },
   shrink: { flexShrink: 1 },
   pill: {
     maxWidth: '100%',

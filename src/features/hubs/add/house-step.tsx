@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { AddHouseRow } from '@/components/houses/house-row'
+import { AddRow } from '@/components/rows/add-row'
 import { useRowDir, useT } from '@/i18n/i18n'
 import type { House } from '@/model/records/house'
 import { openRoute } from '@/navigation/open-route'
@@ -28,7 +28,7 @@ export function HouseStep({ eligible, house, choose, onNext }: HouseStepProps) {
         <AppText variant="caption" color={c.textDim}>
           {t('addDevice.noHouses')}
         </AppText>
-        <AddHouseRow onPress={addHouse} />
+        <AddRow title={t('house.add')} onPress={addHouse} />
       </>
     )
   return (

@@ -60,7 +60,7 @@ export const adaptiveRoad: Slice<object, AdaptiveRoadActions> = {
  * Heartbeats come in the phone's time and in the server's. Where the two differ, a hub that is taken for online by
  * mistake costs a request; one that is taken for offline opens for nobody who is far away.
  */
-const isOnlineNow = (store: DeviceStoreApi, module: Module) =>
+export const isOnlineNow = (store: DeviceStoreApi, module: Module) =>
   hasNetworkOf(store, module) &&
   [Date.now(), serverNowMs()].some(now => isCloudOnline(module.lastHeartbeat, now))
 

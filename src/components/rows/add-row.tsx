@@ -1,0 +1,36 @@
+import { StyleSheet } from 'react-native'
+import { useRowDir } from '@/i18n/i18n'
+import { PressableScale } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { radius, space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+/** Stands below a list, for one more of what it shows. */
+export function AddRow({ title, onPress }: { title: string; onPress(): void }) {
+  const { c } = useTheme()
+  return (
+    <PressableScale
+      role="button"
+      onPress={onPress}
+      style={[styles.row, { flexDirection: useRowDir(), borderColor: c.accentBorder }]}
+    >
+      <Icon name="add" size={20} color={c.accent} />
+      <AppText variant="label" weight="bold" color={c.accent}>
+        {title}
+      </AppText>
+    </PressableScale>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 52,
+    padding: space.md,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.sm,
+    borderWidth: 1.5,
+    borderStyle: 'dashed',
+    borderRadius: radius.cardInner,
+  },
+})

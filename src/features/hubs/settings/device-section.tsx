@@ -1,0 +1,83 @@
+import { useIsOnline } from '@/components/device/tile/use-reach'
+import { useHubToUpdate } from '@/components/hub-to-update'
+import { RowsCard, Section } from '@/components/rows/section'
+import { SettingsRow } from '@/components/rows/settings-row'
+import { useWifiSetup } from '@/components/wifi-setup'
+import { inDigits, type TextKey, useT } from '@/i18n/i18n'
+import { sensorWatches } from '@/model/door-state/sensor-hosts'
+import { hubKey, type Module } from '@/model/records/module'
+import { isBuilt } from '@/navigation/later'
+import { openRoute } from '@/navigation/open-route'
+import { sensorEvidence } from '@/store/device/doors/sensor-release'
+import { useStore } from '@/store/device-store'
+import { useTheme } from '@/ui/theme'
+
+const ONLINE = 3
+/** By what a hub says of its network. */
+const WIFI_STATES: readonly TextKey[] = [
+  'wifi.state0',
+  'wifi.state1',
+  'wifi.state2',
+  'wifi.state3',
+  'wifi.state4',
+]
+
+/** The hub's network, its door sensor and a newer firmware, for those who may look after them. */
+export function DeviceSection({ module }: { module: Module }) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const { id } = module
+  const wifiSetup = useWifiSetup(module)
+  const wifi = useWifiState(module)
+  const isWatched = useStore(state => {
+    const hub = hubKey(module)
+    return sensorWatches(module, state.deviceDoor[hub], undefined, sensorEvidence(state, hub))
+  })
+  const hasSensor = module.myCanManageSettings && isWatched && isBuilt('/(app)/sensor')
+  const latest = useStore(state => state.firmwareLatest?.version)
+  const hasUpdate = useHubToUpdate([module]) !== undefined
+  if (!wifiSetup && !hasSensor && !hasUpdate) return null
+  return (
+    <Section title={t('editDevice.sect.device')}>
+      <RowsCard>
+        {wifiSetup && (
+          <SettingsRow
+            icon="wifi-outline"
+            title={t('wifi.title')}
+            sub={wifi.text}
+            subColor={wifi.isOnline ? c.ok : undefined}
+            onPress={() => openRoute(wifiSetup)}
+          />
+        )}
+        {hasSensor && (
+          <SettingsRow
+            icon="radio-outline"
+            title={t('devices.sensor')}
+            onPress={() => openRoute({ pathname: '/(app)/sensor', params: { id } })}
+          />
+        )}
+        {hasUpdate && (
+          <SettingsRow
+            icon="arrow-up-circle-outline"
+            title={t('setup.fwNew')}
+            value={inDigits(latest ?? '', lang)}
+            valueColor={c.accent}
+            // As from a notice: while a hub is updated its doors stay shut, so a stray touch must not start that.
+            onPress={() => openRoute({ pathname: '/(app)/firmware-update', params: { id, from: 'notif' } })}
+          />
+        )}
+      </RowsCard>
+    </Section>
+  )
+}
+
+/** The name of the network that the hub is online in, else how far it has come. */
+function useWifiState(module: Module) {
+  const { t } = useT()
+  const hub = hubKey(module)
+  const told = useStore(state => state.deviceNet[hub])
+  const name = useStore(state => state.deviceWifiSsid[hub]) ?? module.wifiSsid
+  const state = useIsOnline(module) ? ONLINE : told
+  const text = t(WIFI_STATES[state ?? WIFI_STATES.length] ?? 'wifi.stateUnknown')
+  return { isOnline: state === ONLINE, text: state === ONLINE && name ? name : text }
+}

@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { TextLink } from '@/components/form/text-link'
+import { RowsCard, Section } from '@/components/rows/section'
+import { useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
+import { doorsNeedingPairing } from '@/model/doors/door-channel'
+import type { Endpoint } from '@/model/records/endpoint'
+import type { Module } from '@/model/records/module'
+import { openRoute } from '@/navigation/open-route'
+import { isOpenAnswerExpected, needsSafetyLine } from '../doors/door-test'
+import { SafetyLine } from '../doors/safety-line'
+import { useOpenDoor } from '../doors/use-open-door'
+import { DoorRow } from './door-row'
+
+interface DoorsSectionProps {
+  module: Module
+  doors: Endpoint[]
+  onEdit(door: Endpoint): void
+  /** Without it all outputs are in use. */
+  onAdd?(): void
+}
+
+/** The doors of a hub, for those who may change them. */
+export function DoorsSection({ module, doors, onEdit, onAdd }: DoorsSectionProps) {
+  const { t } = useT()
+  const openDoor = useOpenDoor()
+  const { busy, run } = useBusy()
+  const [tested, setTested] = useState<number>()
+  /** The gates that have moved, or may have, since the page was opened. */
+  const [moved, setMoved] = useState<ReadonlySet<number>>(new Set())
+  const unpaired = doorsNeedingPairing(doors)
+
+  const test = (door: Endpoint) =>
+    run(async () => {
+      setTested(door.endpointId)
+      const outcome = await openDoor(module, door)
+      if (isOpenAnswerExpected(outcome)) setMoved(before => new Set(before).add(door.endpointId))
+      return undefined
+    })
+  const pair = ({ endpointId }: Endpoint) =>
+    openRoute({ pathname: '/(app)/pair-parking', params: { id: module.id, endpoint: String(endpointId) } })
+  return (
+    <Section title={t('doors.section')}>
+      {doors.length > 0 && (
+        <RowsCard>
+          {doors.map(door => (
+            <DoorRow
+              key={door.id}
+              door={door}
+              isTested={busy && tested === door.endpointId}
+              onEdit={() => onEdit(door)}
+              onTest={() => test(door)}
+              onPair={unpaired.includes(door) ? () => pair(door) : undefined}
+            />
+          ))}
+        </RowsCard>
+      )}
+      {doors.some(door => needsSafetyLine(door, moved)) && <SafetyLine />}
+      {onAdd && <TextLink title={t('doors.add')} onPress={onAdd} />}
+    </Section>
+  )
+}
