@@ -15,6 +15,8 @@ const PAGES = {
   '/edit-device?id=5': 'Activity for this device',
   '/bluetooth-unlock': 'Notifications on',
   '/sensor?id=5': 'Update Zemi Sense',
+  '/pair-parking?id=5&endpoint=52': 'Then tap Connect in less than 5 seconds.',
+  '/transmitter?id=5': 'Enter the PIN Zemi gave you.',
   '/add-sensor': 'No Zemi Hub can take Zemi Sense yet',
 }
 
