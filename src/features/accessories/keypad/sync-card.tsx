@@ -72,10 +72,11 @@ function HubSync({ hub, page }: SyncCardProps) {
   const { t } = useT()
   const now = useMinuteTick()
   const info = useStore(state => state.deviceInfoRaw[hubKey(hub)])
-  const hasNetwork = useStore(state => state.deviceNet[hubKey(hub)] === 3)
+  const net = useStore(state => state.deviceNet[hubKey(hub)])
   const { table_version = 0, lock_table_version } = page.known!.keypad
   const state = lockSyncState(table_version, lock_table_version, info ? parseInfoKeypad(info) : undefined)
-  const isOnline = hasNetwork || isCloudOnline(hub.lastHeartbeat, now)
+  // A phone that has never been beside the hub only has the server's word.
+  const isOnline = net === undefined ? isCloudOnline(hub.lastHeartbeat, now) : net === 3
   const isOnItsWay = state === 'pending' && isOnline
   const isFocused = useIsFocused()
   const look = useEffectEvent(page.reload)
