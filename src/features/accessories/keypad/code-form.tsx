@@ -219,7 +219,14 @@ const styles = StyleSheet.create({
   form: { gap: space.lg },
   field: { gap: space.sm },
   // Read at arm's length, with the other hand on the keypad.
-  pin: { height: 'auto', minHeight: 56, fontSize: 24, letterSpacing: 4, textAlign: 'left', writingDirection: 'ltr' },
+  pin: {
+    height: 'auto',
+    minHeight: 56,
+    fontSize: 24,
+    letterSpacing: 4,
+    textAlign: 'left',
+    writingDirection: 'ltr',
+  },
   temporary: { alignItems: 'center', gap: space.md },
   fill: { flex: 1 },
   buttons: { gap: space.md },
