@@ -25,11 +25,15 @@ export async function sendBindingToKeypad(keypad: Target): Promise<KeypadPushRes
 export async function sendPinsToKeypad(keypad: Target): Promise<KeypadPushResult> {
   const { info, version, ackHex } = await push(keypad)
   if (!ackHex) return { ok: false, info }
+  const isAcked = (record: KeypadRecord) => (record.acked_version ?? 0) >= version
   try {
     const record = await keypadsAPI.ack(keypad.device, keypad.id, ackHex)
-    return { ok: (record.acked_version ?? 0) >= version, info, keypad: record }
+    return { ok: isAcked(record), info, keypad: record }
   } catch (error) {
     if (httpStatusOf(error) === 409) return { ok: false, info }
+    // The server may have heard although its answer got lost.
+    const record = await keypadsAPI.get(keypad.device, keypad.id).catch(() => undefined)
+    if (record && isAcked(record)) return { ok: true, info, keypad: record }
     throw error
   }
 }

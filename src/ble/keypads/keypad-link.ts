@@ -49,6 +49,8 @@ export const scanKeypads = (
 
 /** Connects to a keypad where it was last seen, else where a scan finds it. */
 async function openKeypad(keypadId: string, mayScan: boolean): Promise<BleDevice> {
+  const { nativeId } = await withTimeout(keypadNotes(keypadId), 'remembered keypad')
+  if (!nativeId && !mayScan) throw new ProximityError('failed', NOT_FOUND)
   await requireRadio()
   const conservative = await isConservativePhone()
 
@@ -64,7 +66,6 @@ async function openKeypad(keypadId: string, mayScan: boolean): Promise<BleDevice
     }
   }
 
-  const { nativeId } = await withTimeout(keypadNotes(keypadId), 'remembered keypad')
   if (nativeId) {
     try {
       return await open(nativeId)
@@ -72,7 +73,6 @@ async function openKeypad(keypadId: string, mayScan: boolean): Promise<BleDevice
       if (!mayScan || hasConnection(nativeId)) throw error
     }
   }
-  if (!mayScan) throw new ProximityError('failed', NOT_FOUND)
   await withTimeout(ensureLocation(), 'location')
   const found = await scanForLock(keypadBleName(keypadId), NOT_FOUND)
   noteKeypad(keypadId, { nativeId: found.id })

@@ -146,7 +146,7 @@ class Pass {
     if (!this.#isWanted) return undefined
     const table = await keypadsAPI.table(this.deps.deviceId)
     Object.assign(this.hub, { tableVersion: table.version, checkedAt: Date.now() })
-    if (this.hub.cursor === undefined) this.#moveCursor(table.log_cursor)
+    if (this.hub.cursor === undefined) this.#moveCursor(table.log_cursor ?? 0)
     return table
   }
 

@@ -8,6 +8,7 @@ import { type TextKey, tr } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { errorBodyOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
+import { reportMistake } from '@/lib/report-mistake'
 import { hubKey, type Module } from '@/model/records/module'
 import { KP_ACK_FW, KP_SEALED_FW } from '@/protocol/keypad'
 import { ALLOWLIST_V3_FW, BLE_KEYPAD_TABLE_MIN_FW } from '@/protocol/lock-protocol'
@@ -153,7 +154,8 @@ export async function updateHub(hub: Module, keypad: KeypadRecord, tell: Tell): 
   return error ? { is: 'lock', keypad, error: tr(error), needsFirmware } : { is: 'added', keypad }
 }
 
-const reasonOf = (error: unknown) => {
+function reasonOf(error: unknown): string {
   if (error instanceof Stop) return error.message
-  throw error
+  reportMistake(error)
+  return tr('common.error.generic')
 }

@@ -31,19 +31,19 @@ export async function createCode(
       wasUnclear || isUnclear(failure) ? await keypadsAPI.listCodes(device, id).catch(() => []) : []
     if (!saved.some(isNew)) throw failure
   })
-  void useStore.getState().codesChanged()
+  void useStore.getState().codesChanged(String(device))
 }
 
 export async function changeCode({ device, id }: KeypadRecord, codeId: number, change: KeypadCodeChange) {
   await keypadsAPI.updateCode(device, id, codeId, change)
-  void useStore.getState().codesChanged()
+  void useStore.getState().codesChanged(String(device))
 }
 
 export async function removeCode({ device, id }: KeypadRecord, codeId: number) {
   await keypadsAPI.deleteCode(device, id, codeId).catch(failure => {
     if (!isGone(failure)) throw failure
   })
-  void useStore.getState().codesChanged()
+  void useStore.getState().codesChanged(String(device))
 }
 
 /** Takes the keypad from its hub. Answers whether the hub knows it: until then the keypad opens the door. */

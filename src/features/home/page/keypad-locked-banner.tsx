@@ -34,7 +34,7 @@ export function KeypadLockedBanner({ modules }: { modules: Module[] }) {
       )
       setPressed({ id, problem })
       // Where the hub was out of reach, the next phone that comes by tells it.
-      void useStore.getState().codesChanged()
+      void useStore.getState().codesChanged(id)
       return undefined
     })
 

@@ -11,7 +11,7 @@ export interface KeypadsState {
 
 export interface KeypadsActions {
   /** After a change of codes, or of what the hub's keypads may do. Never fails. */
-  codesChanged(): Promise<void>
+  codesChanged(moduleId: string): Promise<void>
   /** After a keypad has come or gone: the hub obeys it by its key list. Never fails. */
   keypadsChanged(moduleId: string): Promise<void>
 }
@@ -42,13 +42,17 @@ export const keypads: Slice<KeypadsState, KeypadsActions> = {
   initial: { keypadLockedAt: {} },
 
   actions: (_set, get, store) => ({
-    // The next phone that comes by brings the hub what the new device list says that it lacks.
-    codesChanged: () => get().reloadAfterChange(),
+    async codesChanged(moduleId) {
+      // The device list says what the hub lacks; without a link to it, the next phone that comes by brings that.
+      await get().reloadAfterChange()
+      const module = get().modules.find(({ id }) => id === moduleId)
+      if (module) relayKeypads(module)
+    },
 
     async keypadsChanged(moduleId) {
       const module = get().modules.find(({ id }) => id === moduleId)
       if (module) expectNewAllowlist(store, module)
-      await get().reloadAfterChange()
+      await get().codesChanged(moduleId)
     },
   }),
 
