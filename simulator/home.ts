@@ -48,6 +48,7 @@ function plugIn({ world, server }: Home) {
       // There are doors around a hub that the server knows none of.
       ...(doors.length > 0 && { doors }),
     })
+    hub.network.wifi = { name: device.wifi_ssid ?? '', password: '' }
     if (device.endpoints.some(endpoint => endpoint.auto_close?.enabled))
       hub.allow(server.records.ownKey.raw, SCOPE.garage)
     const watched = device.endpoints.find(({ id }) => id === device.sensor_endpoint)

@@ -1,6 +1,7 @@
 import type { Advertisement, BleCharacteristic } from '@/platform/contract'
 import type { Surroundings } from './phone/device.ts'
 import type { ArrivingNotice } from './phone/notices.ts'
+import type { HeardNetwork } from './wifi.ts'
 
 /**
  * What a world offers a phone that has joined it. Only plain data crosses, so the same calls also travel
@@ -25,6 +26,8 @@ export interface WorldPort {
   ): Promise<void>
   setNotifying(link: number, service: string, characteristic: string, on: boolean): Promise<void>
   rssi(link: number): Promise<number>
+  /** The Wi-Fi networks that the phone hears. */
+  networks(): Promise<HeardNetwork[]>
   /** The phone leaves the world: its scan and its connections end. */
   leave(): Promise<void>
 }

@@ -135,7 +135,7 @@ export class Radio {
   }
 
   /** A phone comes into reach. */
-  join(tell: (event: WorldEvent) => void): WorldPort {
+  join(tell: (event: WorldEvent) => void): Omit<WorldPort, 'networks'> {
     const own = new Map<number, Link>()
     let scan: ReturnType<typeof setInterval> | undefined
     let hasLeft = false

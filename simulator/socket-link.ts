@@ -18,6 +18,7 @@ const CALLS: Record<Call, true> = {
   write: true,
   setNotifying: true,
   rssi: true,
+  networks: true,
   leave: true,
 }
 

@@ -1,6 +1,7 @@
 import { worldTime } from '../clock.ts'
 import { SCOPE } from '../tables.ts'
 import type { Row } from '../thing.ts'
+import type { WifiNetwork } from '../wifi.ts'
 import { isPlain, text, VERDICT } from './commands.ts'
 import { can } from './firmware.ts'
 import type { Hub } from './index.ts'
@@ -13,6 +14,15 @@ const LONGEST_WIFI_PASSWORD = 63
 const LONGEST_BROKER_PASSWORD = 64
 /** A connected hub tells the server so often that it is there. */
 const HEARTBEAT_MS = 30_000
+
+/** For a moment after new settings a hub still tells what it did before. */
+const STARTS_MS = 1500
+const JOINS_MS = 3000
+const REACHES_MS = 2000
+const GIVES_UP_MS = 6000
+/** The server takes a new password only some seconds after it was made. */
+const NEW_PASSWORD_MS = 3000
+const OUT_OF_HEARING_MS = 8000
 
 /** 0 not set up, 1 joining Wi-Fi, 2 without the server, 3 connected, 4 Wi-Fi off after power dips. */
 export type NetworkState = 0 | 1 | 2 | 3 | 4
@@ -30,6 +40,13 @@ export class Network implements Part {
   #settledAt = 0
   /** How the last attempt to join a network went: phase, stage, code, failures, signal. */
   attempt = [2, 4, 0, 0, -58]
+  /** Finds a network where the hub stands. */
+  find = (_name: string): WifiNetwork | undefined => undefined
+  /** The server refuses the hub until it has a new password. */
+  isRefused = false
+  /** Phones don't hear the hub while it joins a network. */
+  joinsUnheard = false
+  #joining: ReturnType<typeof setTimeout> | undefined
 
   constructor(hub: Hub) {
     this.#hub = hub
@@ -62,6 +79,9 @@ export class Network implements Part {
       this.#configures(bytes, readBrokerPassword(bytes), password => {
         this.brokerPassword = password
         this.#settledAt = worldTime() + this.settlesMs
+        setTimeout(() => {
+          this.isRefused = false
+        }, NEW_PASSWORD_MS)
       }),
   }
 
@@ -77,8 +97,56 @@ export class Network implements Part {
   }
 
   #join(wifi: Network['wifi']) {
+    const before = { wifi: this.wifi, state: this.#state }
+    clearTimeout(this.#joining)
     this.wifi = wifi
-    this.state = wifi.name ? 3 : 0
+    if (!wifi.name) {
+      this.state = 0
+      return
+    }
+    this.#later(STARTS_MS, () => this.#try(before))
+  }
+
+  #later(ms: number, step: () => void) {
+    this.#joining = setTimeout(step, ms)
+  }
+
+  #vanish() {
+    const { rssi } = this.#hub
+    this.#hub.rssi = null
+    setTimeout(() => {
+      this.#hub.rssi = rssi
+    }, OUT_OF_HEARING_MS)
+  }
+
+  #try(before: { wifi: Network['wifi']; state: NetworkState }) {
+    if (this.joinsUnheard) this.#vanish()
+    const network = this.find(this.wifi.name)
+    const failure = network ? network.failureOf(this.wifi.password) : ([1, 201] as const)
+    const rssi = network?.rssiAtHub ?? 0
+    this.attempt = [1, 1, 0, 0, rssi]
+    this.state = 1
+    if (failure && failure[0] < 3) return this.#later(GIVES_UP_MS, () => this.#fail(failure, rssi, before))
+    this.#later(JOINS_MS, () => {
+      this.attempt = [1, 3, 0, 0, rssi]
+      this.state = 2
+      if (failure) this.#later(GIVES_UP_MS, () => this.#fail(failure, rssi, before))
+      else this.#later(REACHES_MS, () => this.#reach(rssi))
+    })
+  }
+
+  #reach(rssi: number) {
+    this.attempt = [2, this.isRefused ? 5 : 4, 0, 0, rssi]
+    if (this.isRefused) this.#later(1000, () => this.#reach(rssi))
+    else this.state = 3
+  }
+
+  /** Older hubs try on and on; newer ones go back to the network that they had. */
+  #fail([stage, code]: readonly [number, number], rssi: number, before: Pick<Network, 'wifi' | 'state'>) {
+    if (!can(this.#hub.firmware, 'Wi-Fi attempts')) return
+    this.attempt = [before.wifi.name ? 3 : 4, stage, code, 3, rssi]
+    this.wifi = before.wifi
+    this.state = before.wifi.name ? before.state : 0
   }
 
   info() {
@@ -94,7 +162,9 @@ export class Network implements Part {
     const use = (online: boolean) => {
       this.state = online ? 3 : 2
     }
-    return [{ name: 'Wi-Fi', controls: [{ label: 'Online', value: this.state === 3, use }] }]
+    return [
+      { name: 'Wi-Fi', says: this.wifi.name, controls: [{ label: 'Online', value: this.state === 3, use }] },
+    ]
   }
 }
 

@@ -19,6 +19,7 @@ import { type Fault, type FaultOptions, Faults, type Step } from './faults'
 import { Regions } from './geofences'
 import { CloseScan } from './native/close-scan'
 import { NativeUnlock } from './native/native-unlock'
+import { wifiScan } from './native/wifi-scan'
 import { NoticeList } from './notices'
 
 /** Everything around the app that a hand, the system or the surroundings can change. */
@@ -28,6 +29,8 @@ export interface Surroundings {
   /** Null where the phone can't tell. */
   online: boolean | null
   locationOn: boolean
+  /** The Wi-Fi network that the phone is in. */
+  wifi: string | null
   reduceMotion: boolean
   reduceTransparency: boolean
   /** How large texts are, 1 to 2. Only a phone in a browser draws them. */
@@ -144,6 +147,7 @@ export class Phone {
   readonly nativeModules: Partial<Record<NativeModuleName, NativeModule | null>> = {
     NativeUnlock: this.nativeUnlock.module,
     CloseScan: this.closeScan.module,
+    WifiScan: wifiScan(this),
   }
 
   readonly faults = new Faults(bluetoothOff => {
@@ -180,6 +184,7 @@ export class Phone {
       bluetooth: 'PoweredOn',
       online: true,
       locationOn: true,
+      wifi: 'Yas-Home',
       // The animation library reads the browser's own setting; the two must agree.
       reduceMotion: 'matchMedia' in globalThis && matchMedia('(prefers-reduced-motion: reduce)').matches,
       reduceTransparency: false,

@@ -37,6 +37,7 @@ export type Step =
   | 'storage'
   | 'push token'
   | 'position'
+  | 'networks'
 
 export interface FaultOptions {
   /** Strikes so many steps in a row; 1 unless given. */

@@ -77,6 +77,7 @@ export function createSurroundings(phone: Phone) {
       phone.opened.push(action)
       if (action === 'android.bluetooth.adapter.action.REQUEST_ENABLE' && says())
         phone.set({ bluetooth: 'PoweredOn' })
+      if (action === 'android.settings.LOCATION_SOURCE_SETTINGS' && says()) phone.set({ locationOn: true })
     },
     share: async text => {
       phone.opened.push(text)

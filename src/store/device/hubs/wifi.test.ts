@@ -84,5 +84,5 @@ test('who signs in meanwhile gives no hub the network of the one before', async 
   await store.getState().fetchAll()
   await seconds(10)
   expect(await result).toBe('failed')
-  expect(hub.network.wifi.name).toBe('')
+  expect(hub.network.wifi.password).toBe('')
 })

@@ -1,0 +1,116 @@
+import {
+  BLE_WIFI_TRIAL_MIN_FW,
+  type NetState,
+  parseInfoNet,
+  parseInfoUptime,
+  parseInfoWifiAttempt,
+  type WifiAttempt,
+} from '@/protocol/lock-protocol'
+
+/*
+ * After a hub got a new network, only its info text tells how it fares. Newer hubs try the network and go back to the old
+ * one when that fails; they keep a record of the try, which may still be that of an earlier one. Older hubs only tell
+ * their state.
+ */
+
+/** The longest wait for a try to begin and to get past joining. */
+export const TRIAL_SAFETY_MS = 100_000
+const TRIAL_SERVER_MS = 145_000
+/** Hubs without a record of their tries: the longest wait for Wi-Fi, and from there for the server. */
+export const OLD_JOIN_MS = 60_000
+export const OLD_SERVER_MS = 45_000
+
+const TRYING = 1
+const JOINED = 2
+const WENT_BACK = 3
+const NOT_SAVED = 4
+const REFUSED = 5
+const CONNECTED: NetState = 3
+const SUSPENDED: NetState = 4
+
+/** What earlier readings have shown since the hub took its settings. */
+export interface WifiWatch {
+  sentAt: number
+  /** What the hub told right before that, if it was heard. */
+  readonly stateBefore?: NetState
+  readonly phaseBefore?: number
+  /** The record on the hub is that of this try. */
+  sawTrial: boolean
+  /** The connection that the hub had before is gone. */
+  sawDown: boolean
+  /** The hub has left the state in which its Wi-Fi is off. */
+  sawAwake: boolean
+  wifiUpAt?: number
+}
+
+export type WifiVerdict =
+  | { kind: 'join' | 'server' | 'refused' | 'suspended' }
+  /** In dBm at the hub; 0 where it doesn't tell. */
+  | { kind: 'up'; rssi: number }
+  /** `timedOut`: what took too long. The hub itself has told nothing then. */
+  | { kind: 'failed'; attempt?: WifiAttempt; timedOut?: 'join' | 'server' }
+
+export function newWatch(sentAt: number, infoBefore = ''): WifiWatch {
+  const stateBefore = parseInfoNet(infoBefore)
+  return {
+    sentAt,
+    stateBefore,
+    phaseBefore: parseInfoWifiAttempt(infoBefore)?.phase,
+    sawTrial: false,
+    sawDown: stateBefore !== undefined && stateBefore !== CONNECTED,
+    sawAwake: stateBefore !== SUSPENDED,
+  }
+}
+
+/** Judges one info text, and notes in `watch` what it shows. */
+export function judge(watch: WifiWatch, info: string, firmware: number, now: number): WifiVerdict {
+  const state = parseInfoNet(info)
+  const waited = now - watch.sentAt
+  if (state === SUSPENDED && (watch.sawAwake || waited > TRIAL_SAFETY_MS)) return { kind: 'suspended' }
+  if (state !== undefined && state !== SUSPENDED) watch.sawAwake = true
+  if (state !== undefined && state !== CONNECTED) watch.sawDown = true
+  const attempt = firmware >= BLE_WIFI_TRIAL_MIN_FW ? parseInfoWifiAttempt(info) : undefined
+  return attempt
+    ? judgeAttempt(watch, info, attempt, state === SUSPENDED ? 0 : state, waited)
+    : judgeState(watch, state, now, waited)
+}
+
+function judgeState(watch: WifiWatch, state: NetState | undefined, now: number, waited: number): WifiVerdict {
+  const isLate = waited > OLD_JOIN_MS
+  // The hub may still show the connection that it had before.
+  if (state === CONNECTED && (watch.sawDown || isLate)) return { kind: 'up', rssi: 0 }
+  if (state !== 2) return isLate ? { kind: 'failed', timedOut: 'join' } : { kind: 'join' }
+  watch.wifiUpAt ??= now
+  return now - watch.wifiUpAt > OLD_SERVER_MS ? { kind: 'failed', timedOut: 'server' } : { kind: 'server' }
+}
+
+function judgeAttempt(
+  watch: WifiWatch,
+  info: string,
+  attempt: WifiAttempt,
+  state: NetState = 0,
+  waited: number,
+): WifiVerdict {
+  const { phase, stage, rssi } = attempt
+  const isNewPhase = watch.phaseBefore !== undefined && phase !== watch.phaseBefore
+  if (phase === TRYING || isNewPhase) watch.sawTrial = true
+  // A hub that has started anew since then keeps no older record.
+  const isOfThisTry = watch.sawTrial || parseInfoUptime(info) * 1000 < waited
+  const isLate = waited > TRIAL_SAFETY_MS
+
+  const isUp = phase === JOINED && state === CONNECTED
+  const wasDown = watch.stateBefore !== undefined && watch.stateBefore !== CONNECTED
+  if (isUp && (isOfThisTry || wasDown || isLate)) return { kind: 'up', rssi }
+  if (isOfThisTry && (phase === WENT_BACK || phase === NOT_SAVED)) return { kind: 'failed', attempt }
+  if (!isOfThisTry || phase !== JOINED) {
+    if (isLate) return { kind: 'failed', attempt, timedOut: state >= 2 ? 'server' : 'join' }
+    return { kind: state >= 2 && phase === TRYING ? 'server' : 'join' }
+  }
+  if (stage === REFUSED) return { kind: 'refused' }
+  return waited > TRIAL_SERVER_MS ? { kind: 'failed', attempt, timedOut: 'server' } : { kind: 'server' }
+}
+
+/** Whether the hub is back on the network that it had. */
+export const hasGoneBack = (attempt: WifiAttempt | undefined) => attempt?.phase === WENT_BACK
+/** Whether the hub has kept nothing of the new network. */
+export const hasSavedNothing = (attempt: WifiAttempt | undefined) => attempt?.phase === NOT_SAVED
