@@ -13,7 +13,6 @@ export const LATER = {
   '/(app)/glass-lab': 'brand',
   '/(app)/home-location': 'loc.title',
   '/(app)/nfc-tags': 'nfc.title',
-  '/(app)/wifi-setup': 'wifi.pageTitle',
 } satisfies Record<string, TextKey>
 
 export type Later = keyof typeof LATER

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/wifi-setup')
+export { WifiSetup as default } from '@/features/hubs/wifi/wifi-setup'

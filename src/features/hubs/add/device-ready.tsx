@@ -1,15 +1,13 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { prewarm, suspendScan } from '@/ble/ble-link'
 import { TextLink } from '@/components/form/text-link'
 import { GoneToHome } from '@/components/gone'
-import { LoadFailed } from '@/components/load-failed'
 import { RowsCard } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
 import { useLoadTold } from '@/components/use-load-told'
 import { useWifiSetup } from '@/components/wifi-setup'
-import { onReconnected } from '@/core/session/connectivity'
 import { useT } from '@/i18n/i18n'
 import { doorsNeedingPairing, readyDoors } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
@@ -18,10 +16,10 @@ import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { useStore } from '@/store/device-store'
 import { Icon } from '@/ui/icon'
-import { lookEvery } from '@/ui/now-tick'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button, Screen } from '@/ui/ui'
 import { DoorEditSheet } from '../doors/edit/door-edit-sheet'
+import { HubToCome } from '../hub-to-come'
 import { DoorTestCard } from './door-test-card'
 import { useDoorTests } from './use-door-tests'
 
@@ -32,29 +30,6 @@ export function DeviceReady() {
   const isTold = useLoadTold()
   if (module) return <Ready module={module} />
   return isTold ? <GoneToHome /> : <HubToCome />
-}
-
-/** Longer than a slow line takes: a load that begins anew gives up what was on its way. */
-const RETRY_MS = 20_000
-
-/** The hub is claimed, but the network was too slow to show it, or went right then. */
-function HubToCome() {
-  const { c } = useTheme()
-  const fetchAll = useStore(state => state.fetchAll)
-  const error = useStore(state => state.error)
-  const [lastError, setLastError] = useState(error)
-  if (error && error !== lastError) setLastError(error)
-  useEffect(() => {
-    const stops = [onReconnected(fetchAll), lookEvery(RETRY_MS, fetchAll)]
-    return () => {
-      for (const stop of stops) stop()
-    }
-  }, [fetchAll])
-  return (
-    <Screen contentStyle={styles.waiting}>
-      {lastError ? <LoadFailed error={lastError} /> : <ActivityIndicator size="large" color={c.accent} />}
-    </Screen>
-  )
 }
 
 function Ready({ module }: { module: Module }) {
@@ -127,7 +102,6 @@ function Ready({ module }: { module: Module }) {
 }
 
 const styles = StyleSheet.create({
-  waiting: { flexGrow: 1, justifyContent: 'center' },
   page: { gap: space.lg },
   head: { alignItems: 'center', gap: space.sm, paddingVertical: space.lg },
   check: { width: 64, height: 64, alignItems: 'center', justifyContent: 'center', marginBottom: space.sm },

@@ -1,4 +1,5 @@
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
+import { TextLink } from '@/components/form/text-link'
 import { BottomBar } from '@/components/pager'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { clampAutoCloseSecs, fmtAutoCloseDelay } from '@/model/doors/auto-close-rules'
@@ -7,7 +8,7 @@ import { Icon } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import type { Handoff } from './key-handoff'
-import { Badge, Note, TextButton } from './pieces'
+import { Badge, Note } from './pieces'
 
 interface HandoffStepProps {
   endpoint: Endpoint
@@ -74,9 +75,9 @@ export function HandoffStep({ endpoint, handoff, onGive, onClose, onEditSettings
               loading={isWorking}
               onPress={onGive}
             />
-            <TextButton title={t('autoClose.handoff.later')} disabled={isWorking} onPress={onClose} />
+            <TextLink title={t('autoClose.handoff.later')} disabled={isWorking} onPress={onClose} />
             {onEditSettings && (
-              <TextButton
+              <TextLink
                 title={t('autoClose.handoff.settings')}
                 disabled={isWorking}
                 onPress={onEditSettings}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
-import { glassSurface, PressableScale } from '@/ui/glass'
+import { glassSurface } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -39,33 +39,8 @@ export function Note({ title, body }: { title?: string; body: string }) {
   )
 }
 
-interface TextButtonProps {
-  title: string
-  disabled?: boolean
-  onPress(): void
-}
-
-export function TextButton({ title, disabled = false, onPress }: TextButtonProps) {
-  const { c } = useTheme()
-  return (
-    <PressableScale
-      role="button"
-      aria-disabled={disabled}
-      disabled={disabled}
-      hitSlop={12}
-      onPress={onPress}
-      style={[styles.textButton, disabled && { opacity: 0.5 }]}
-    >
-      <AppText variant="label" weight="semi" color={c.textDim} center>
-        {title}
-      </AppText>
-    </PressableScale>
-  )
-}
-
 const styles = StyleSheet.create({
   badge: { width: BADGE, height: BADGE, alignSelf: 'center', alignItems: 'center', justifyContent: 'center' },
   note: { gap: space.sm, padding: space.md, borderRadius: radius.field, borderWidth: 1 },
   words: { flex: 1, gap: 2 },
-  textButton: { minHeight: 32, paddingHorizontal: space.sm, justifyContent: 'center' },
 })

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Keyboard, ScrollView, StyleSheet, View } from 'react-native'
+import { TextLink } from '@/components/form/text-link'
 import { ChipRow } from '@/components/output-timing/chip-row'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { BottomBar, Pager, usePager } from '@/components/pager'
@@ -16,7 +17,7 @@ import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, Segmented } from '@/ui/ui'
 import { AutoCloseCardIllustration } from './card-illustration'
-import { Badge, Note, TextButton } from './pieces'
+import { Badge, Note } from './pieces'
 
 interface SetupPagesProps {
   doors: AutoCloseDoor[]
@@ -46,7 +47,7 @@ export function SetupPages({ isSaving, onSave, onTurnOff, onClose, ...choice }: 
       <BottomBar pager={pager}>
         {pager.page === 0 ? (
           <View style={styles.choices}>
-            <TextButton title={t('common.cancel')} onPress={onClose} />
+            <TextLink title={t('common.cancel')} onPress={onClose} />
             <View style={styles.next}>
               <Button
                 title={t('onb.next')}
@@ -64,7 +65,7 @@ export function SetupPages({ isSaving, onSave, onTurnOff, onClose, ...choice }: 
               loading={isSaving}
               onPress={onSave}
             />
-            {isOn && <TextButton title={t('autoClose.turnOff')} disabled={isSaving} onPress={onTurnOff} />}
+            {isOn && <TextLink title={t('autoClose.turnOff')} disabled={isSaving} onPress={onTurnOff} />}
           </>
         )}
       </BottomBar>

@@ -1,0 +1,79 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+const STEPS: TextKey[] = [
+  'wifi.step.choose',
+  'wifi.step.password',
+  'wifi.step.send',
+  'wifi.step.join',
+  'wifi.step.server',
+  'wifi.step.confirm',
+]
+
+/** How far the person is. */
+export function StepHeader({ step }: { step: number }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  return (
+    <View style={styles.header}>
+      <View style={[styles.bars, { flexDirection }]} aria-hidden>
+        {STEPS.map((name, at) => (
+          <View
+            key={name}
+            style={[styles.bar, { backgroundColor: at <= step ? c.accent : c.borderStrong }]}
+          />
+        ))}
+      </View>
+      <AppText variant="caption" color={c.textDim}>
+        {t('wifi.stepOf', { n: step + 1, total: STEPS.length })}
+      </AppText>
+      <AppText variant="heading" weight="bold" role="heading">
+        {t(STEPS[step]!)}
+      </AppText>
+    </View>
+  )
+}
+
+/** How far the hub is. */
+export function StepList({ step, hasFailed }: { step: number; hasFailed: boolean }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const flexDirection = useRowDir()
+  return (
+    <View style={styles.list} aria-live="polite">
+      {STEPS.map((name, at) => (
+        <View key={name} style={[styles.line, { flexDirection }, at > step && { opacity: 0.45 }]}>
+          <View style={styles.mark}>
+            {at < step ? (
+              <Icon name="checkmark-circle" size={22} color={c.ok} />
+            ) : at > step ? (
+              <View style={[styles.dot, { borderColor: c.borderStrong }]} />
+            ) : hasFailed ? (
+              <Icon name="alert-circle" size={22} color={c.danger} />
+            ) : (
+              <ActivityIndicator size="small" color={c.accent} />
+            )}
+          </View>
+          <AppText weight={at === step ? 'bold' : undefined} style={styles.words}>
+            {t(name)}
+          </AppText>
+        </View>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { gap: space.sm },
+  bars: { gap: 6 },
+  bar: { flex: 1, height: 4, borderRadius: 2 },
+  list: { gap: space.md },
+  line: { alignItems: 'center', gap: space.md },
+  mark: { width: 24, minHeight: 24, alignItems: 'center', justifyContent: 'center' },
+  dot: { width: 14, height: 14, borderRadius: 7, borderWidth: 2 },
+  words: { flex: 1 },
+})
