@@ -29,7 +29,13 @@ const nativeUnlock: Answers = {
   ackPendingUnlocks: () => null,
 }
 
+const wifiScan: Answers = {
+  currentSsid: async () => 'Yas-Home',
+  scanNetworks: async () => [{ ssid: 'Yas-Home', rssi: -52, secure: true, band24: true }],
+}
+
 export const ownModules = (keys: Keys): Record<string, Answers> => ({
   SecureKeys: secureKeys(keys),
   NativeUnlock: nativeUnlock,
+  WifiScan: wifiScan,
 })
