@@ -329,6 +329,7 @@ function Dock({ onAction, onHelp, ...state }: DockProps) {
           fullWidth
           disabled={waiting !== undefined}
           onPress={() => onAction(action)}
+          style={variant !== 'ghost' && styles.step}
         />
       ))}
       {(phase === 'connect' || phase === 'sending') && (
@@ -365,5 +366,7 @@ const styles = StyleSheet.create({
   waiting: { justifyContent: 'center', minHeight: 28 },
   model: { alignItems: 'center', gap: space.md, padding: space.md },
   help: { borderTopWidth: 1, paddingTop: space.lg, marginTop: space.sm, gap: space.sm },
+  // For a thumb whose owner looks at the gate.
+  step: { minHeight: 60 },
   dock: { paddingHorizontal: space.lg, paddingTop: space.sm, paddingBottom: space.md, gap: space.sm },
 })
