@@ -27,7 +27,7 @@ export const records = () => ({
 
 export function newAccount(server: Pick<Server, 'records'>, known: Partial<Account>): Account {
   const account: Account = {
-    id: nextId(server.records.accounts),
+    id: nextId([...server.records.accounts, ...server.records.formerPeople]),
     phone: '',
     first_name: '',
     last_name: '',
@@ -130,6 +130,25 @@ export function requests(app: App, server: Server) {
     if (names.first_name === '') throw fieldError('first_name', 'This field may not be blank.')
     return c.json(userOf(Object.assign(c.var.account, names)))
   })
+
+  app.post('/auth/phone/change/request/', async c => {
+    const phone = readPhone(await readBody(c), 'phone_number')
+    requireFree(phone)
+    return c.json(codes.request(phone, `number of ${c.var.account.id}`, 6))
+  })
+
+  app.post('/auth/phone/change/verify/', async c => {
+    const body = await readBody(c)
+    const phone = readPhone(body, 'phone_number')
+    codes.take(phone, `number of ${c.var.account.id}`, readText(body, 'code'))
+    requireFree(phone)
+    return c.json({ user: userOf(Object.assign(c.var.account, { phone })) })
+  })
+
+  function requireFree(phone: string) {
+    if (server.records.accounts.some(account => account.phone === phone))
+      throw new Refusal(409, { error: 'This number has an account.', code: 'phone_taken' })
+  }
 
   app.post('/auth/password/otp/request/', c => c.json(codes.request(c.var.account.phone, 'password')))
 

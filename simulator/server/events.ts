@@ -59,10 +59,11 @@ export function eventPage(c: Context, { records }: Server, matches: (event: Even
     next: events.length > page * PAGE ? `?page=${page + 1}` : null,
     results: events.slice((page - 1) * PAGE, page * PAGE).map(({ account, ...event }) => {
       const actor = records.accounts.find(({ id }) => id === account)
+      const former = records.formerPeople.find(({ id }) => id === account)
       return {
         ...event,
         user: actor?.phone ?? null,
-        user_name: actor ? nameOf(actor) : null,
+        user_name: actor ? nameOf(actor) : (former?.name ?? null),
         ip_address: null,
       }
     }),

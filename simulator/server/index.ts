@@ -121,7 +121,7 @@ export class Server {
 
   /** The newest code that went to this number. */
   codeFor(phone: string) {
-    return this.sms.findLast(message => message.phone === phone)?.text.match(/\d{5}/)?.[0] ?? ''
+    return this.sms.findLast(message => message.phone === phone)?.text.match(/\d{5,}/)?.[0] ?? ''
   }
 
   readonly tokenRules = this.sessions.rules

@@ -85,7 +85,7 @@ const CODE_LIFE_MS = 5 * 60_000
 const CODE_TRIES = 5
 export const CODE_COOLDOWN_S = 60
 
-/** The five-digit codes that go out by SMS, one at a time for each number and purpose. */
+/** The codes that go out by SMS, one at a time for each number and purpose. */
 export class SmsCodes {
   readonly #sent = new Map<string, { code: string; at: number; triesLeft: number }>()
   readonly #send: (sms: Sms) => void
@@ -94,7 +94,7 @@ export class SmsCodes {
     this.#send = send
   }
 
-  request(phone: string, purpose: 'sign-in' | 'password') {
+  request(phone: string, purpose: string, digits = 5) {
     const last = this.#sent.get(phone + purpose)
     const waitMs = last ? last.at + CODE_COOLDOWN_S * 1000 - worldTime() : 0
     if (waitMs > 0)
@@ -102,14 +102,14 @@ export class SmsCodes {
         error: 'An SMS was just sent. Please try again in a moment.',
         retry_after: Math.ceil(waitMs / 1000),
       })
-    const code = String(randomInt(10_000, 100_000))
+    const code = String(randomInt(10 ** (digits - 1), 10 ** digits))
     this.#sent.set(phone + purpose, { code, at: worldTime(), triesLeft: CODE_TRIES })
     this.#send({ phone, text: `Zemi: your code is ${code}`, at: worldTime() })
     return { cooldown: CODE_COOLDOWN_S }
   }
 
   /** Uses a code up, or refuses it. */
-  take(phone: string, purpose: 'sign-in' | 'password', code: string) {
+  take(phone: string, purpose: string, code: string) {
     const sent = this.#sent.get(phone + purpose)
     if (sent && sent.triesLeft === 0) throw new Refusal(429, { error: 'Too many wrong codes.' })
     if (!sent || sent.code !== code || worldTime() - sent.at > CODE_LIFE_MS) {

@@ -5,6 +5,7 @@ import * as autoClose from './auto-close.ts'
 import * as broker from './broker.ts'
 import * as claims from './claims.ts'
 import * as control from './control.ts'
+import * as deletion from './deletion.ts'
 import * as deviceSettings from './device-settings.ts'
 import * as devices from './devices.ts'
 import * as doors from './doors.ts'
@@ -36,6 +37,7 @@ const subjects = {
   traffic,
   appVersion,
   accounts,
+  deletion,
   installer,
   houses,
   invites,

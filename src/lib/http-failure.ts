@@ -27,6 +27,9 @@ export function httpStatusOf(error: unknown): number | undefined {
   return answer && answer.status !== TOO_MANY_REQUESTS && isPage(answer) ? BAD_GATEWAY : answer?.status
 }
 
+/** Whether the server may have done what it was asked for: it gave no answer, or failed. */
+export const isUnclear = (failure: unknown) => (httpStatusOf(failure) ?? 500) >= 500
+
 /** As it came: an object of the API, or the page of whatever stands before the server. */
 export const errorBodyOf = (error: unknown) => answerTo(error)?.data
 

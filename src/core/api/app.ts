@@ -2,5 +2,5 @@ import type { VersionPolicy } from '@/settings/version-policy'
 import { client } from '../session/http-client'
 
 export const appAPI = {
-  getVersion: () => client.get<VersionPolicy>('/app/version'),
+  getVersion: () => client.get<VersionPolicy>('/app/version', { _provesAccount: false }),
 }

@@ -1,5 +1,6 @@
 import { facts } from '@/platform'
 import type { AuthUser } from '../session/auth-store'
+import { whileDeleting } from '../session/deletion'
 import { client, type RequestLimits } from '../session/http-client'
 import { tokens } from '../session/sign-in-storage'
 import { webLogout } from '../session/web-logout'
@@ -66,7 +67,11 @@ export const authAPI = {
     client.post<PasswordReset>('/auth/password/otp/verify/', body),
   changePassword: (body: PasswordChange) => client.post<AuthUser>('/auth/password/change/', body),
   getDeletionStatus: () => client.get<DeletionStatus>('/auth/me/deletion/'),
-  deleteAccount: (password: string) => client.post('/auth/me/delete/', { password }),
+  async deleteAccount(password: string): Promise<void> {
+    // Renews the sign-in, or ends it, so that nothing but the deletion can end it after.
+    await me()
+    await whileDeleting(() => client.post('/auth/me/delete/', { password }))
+  },
 }
 
 function me(limits: RequestLimits = {}) {

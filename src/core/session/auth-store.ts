@@ -20,6 +20,8 @@ export interface AuthState {
   needsPasswordPrompt: boolean
   pendingResetToken: string | null
   pendingResetExpiresAt: number | null
+  /** The server was asked to delete the account, and hasn't answered. */
+  mayBeDeleted: boolean
 }
 
 interface AuthActions {
@@ -31,6 +33,7 @@ interface AuthActions {
   setNeedsPasswordPrompt(needed: boolean): void
   setPendingResetToken(token: string | null): void
   setPendingResetExpiresAt(at: number | null): void
+  setMayBeDeleted(maybe: boolean): void
   logout(): void
   /** What `logout` does, for a sign-out that nobody asked for. */
   clearAuth(): void
@@ -45,6 +48,7 @@ const SIGNED_OUT: AuthState = {
   needsPasswordPrompt: false,
   pendingResetToken: null,
   pendingResetExpiresAt: null,
+  mayBeDeleted: false,
 }
 
 let session = 0
@@ -77,6 +81,7 @@ export const useAuthStore = create<AuthState & AuthActions>()(
         setNeedsPasswordPrompt: needsPasswordPrompt => set({ needsPasswordPrompt }),
         setPendingResetToken: pendingResetToken => set({ pendingResetToken }),
         setPendingResetExpiresAt: pendingResetExpiresAt => set({ pendingResetExpiresAt }),
+        setMayBeDeleted: mayBeDeleted => set({ mayBeDeleted }),
         logout: signOut,
         clearAuth: signOut,
       }

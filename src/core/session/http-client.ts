@@ -4,8 +4,9 @@ import { facts, updates } from '@/platform'
 import { markAuthed } from '../keys/unlock-lease'
 import { getOtaErrorHeader } from '../update-policy/ota-breadcrumb'
 import { canUseScopedFirmware } from '../update-policy/scoped-firmware'
-import { currentSession } from './auth-store'
+import { currentSession, useAuthStore } from './auth-store'
 import { CONNECTION, requireAnswer } from './bare-client'
+import { wouldProveAccount } from './deletion'
 import { noteServerDate } from './server-clock'
 import { refreshSession } from './session'
 import { device, tokens } from './sign-in-storage'
@@ -21,6 +22,8 @@ declare module 'axios' {
     _refreshed?: boolean
     /** Set by the client: how long ago the request was made. */
     _age?: () => number
+    /** A good answer proves that the account was not deleted. Set by the client, but for what the server tells anybody. */
+    _provesAccount?: boolean
   }
 }
 
@@ -50,7 +53,8 @@ client.interceptors.request.use(prepare, null, { synchronous: true })
 client.interceptors.response.use(response => {
   const answer = requireAnswer(response)
   markAuthed()
-  const { _age: age = () => 0 } = answer.config
+  const { _age: age = () => 0, _provesAccount, _session } = answer.config
+  if (_provesAccount && _session === currentSession()) useAuthStore.getState().setMayBeDeleted(false)
   if (age() < PROMPT_MS) noteServerDate(answer.headers.date)
   return answer
 }, sendAgain)
@@ -65,6 +69,7 @@ if (facts.IS_WEB) {
 function prepare(request: InternalAxiosRequestConfig) {
   request._session ??= currentSession()
   request._age = stopwatch()
+  request._provesAccount ??= wouldProveAccount()
   const access = tokens.access()
   if (access && !request.headers.has('Authorization')) request.headers.set('Authorization', bearer(access))
   const identity = { ...IDENTITY, 'X-Device-Id': device.id(), 'X-App-Ota-Err': getOtaErrorHeader() }

@@ -56,9 +56,10 @@ export const refreshSession = singleFlight(async (session: number): Promise<stri
 })
 
 function forceLogout(): undefined {
-  const { isAuthenticated, user, clearAuth } = useAuthStore.getState()
+  const { isAuthenticated, user, mayBeDeleted, clearAuth } = useAuthStore.getState()
   if (isAuthenticated) {
-    sessionExpired = true
+    if (mayBeDeleted) accountDeleted = true
+    else sessionExpired = true
     clearAuth()
     onForcedLogout?.(user?.id)
   } else {
