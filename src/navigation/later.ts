@@ -6,10 +6,7 @@ import type { TextKey } from '@/i18n/i18n'
  */
 export const LATER = {
   '/(app)/bench': 'bench.title',
-  '/(app)/change-password': 'changePw.change',
-  '/(app)/delete-account': 'deleteAccount.title',
   '/(app)/device-advanced': 'editDevice.title',
-  '/(app)/edit-profile': 'editProfile.title',
   '/(app)/glass-lab': 'brand',
   '/(app)/home-location': 'loc.title',
   '/(app)/nfc-tags': 'nfc.title',

@@ -15,5 +15,6 @@ test('a first password is done also when its answer was lost', async () => {
   await signInApp(server, '989120000003')
   server.disturb('POST /auth/password/change/', 'lose answer')
   await expect(setFirstPassword('open sesame')).rejects.toThrow()
+  await expect(setFirstPassword('open simsim')).rejects.toThrow('Forgot your password?')
   await expect(setFirstPassword('open sesame')).resolves.toMatchObject({ has_password: true })
 })

@@ -1,15 +1,22 @@
 import { authAPI, errorCodeOf } from '@/core/api/api-client'
 import type { AuthUser } from '@/core/session/auth-store'
+import { tr } from '@/i18n/i18n'
+import { FormError } from '@/lib/use-busy'
+
+const isRefused = (failure: unknown) => errorCodeOf(failure) === 'invalid_current_password'
 
 /** Gives an account its first password, also when an earlier press has done so and its answer was lost. */
 export async function setFirstPassword(new_password: string): Promise<AuthUser> {
   try {
     return (await authAPI.changePassword({ new_password })).data
   } catch (failure) {
-    // The server wants the current password of somebody who has none yet, as far as this phone knows.
-    if (errorCodeOf(failure) !== 'invalid_current_password') throw failure
-    const { data: user } = await authAPI.me()
-    if (!user.has_password) throw failure
-    return user
+    if (!isRefused(failure)) throw failure
   }
+  // There is one by now. Whether it is this one, only the server can tell.
+  const { data } = await authAPI
+    .changePassword({ current_password: new_password, new_password })
+    .catch(failure => {
+      throw isRefused(failure) ? new FormError(tr('changePw.error.maybeDone')) : failure
+    })
+  return data
 }

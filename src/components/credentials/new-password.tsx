@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { type Ref, useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { tr, useT } from '@/i18n/i18n'
 import { validatePassword } from '@/i18n/phone-and-errors'
@@ -37,12 +37,20 @@ const PASSWORD = {
   autoCapitalize: 'none',
 } as const
 
-export function NewPasswordFields({ entry, onDone }: { entry: NewPassword; onDone?(): void }) {
+interface NewPasswordFieldsProps {
+  entry: NewPassword
+  onDone?(): void
+  /** The first field, for whoever comes from the one before. */
+  ref?: Ref<TextInputInstance>
+}
+
+export function NewPasswordFields({ entry, onDone, ref }: NewPasswordFieldsProps) {
   const { t } = useT()
   const second = useRef<TextInputInstance>(null)
   return (
     <>
       <AuthField
+        ref={ref}
         {...PASSWORD}
         value={entry.password}
         onChangeText={entry.setPassword}

@@ -42,10 +42,12 @@ export function usePhoneEntry(first = '') {
 interface PhoneFieldProps
   extends Pick<TextInputProps, 'onSubmitEditing' | 'returnKeyType' | 'submitBehavior'> {
   entry: PhoneEntry
+  /** Whose number is meant, where that isn't plain. */
+  label?: string
   onType?(): void
 }
 
-export function PhoneField({ entry, onType, ...input }: PhoneFieldProps) {
+export function PhoneField({ entry, label, onType, ...input }: PhoneFieldProps) {
   const { t } = useT()
   return (
     <AuthField
@@ -57,8 +59,8 @@ export function PhoneField({ entry, onType, ...input }: PhoneFieldProps) {
       }}
       onBlur={entry.leave}
       invalid={entry.problem !== null}
-      aria-label={t('editProfile.phoneSection')}
-      placeholder={t('login.phone.placeholder')}
+      aria-label={label ?? t('editProfile.phoneSection')}
+      placeholder={label ?? t('login.phone.placeholder')}
       keyboardType="phone-pad"
       autoComplete="tel"
       textContentType="telephoneNumber"

@@ -1,15 +1,15 @@
 import { useState } from 'react'
 import { CodeStep } from '@/components/credentials/code-step'
-import { inSeconds, useSecondsLeft } from '@/components/credentials/countdown'
+import { useSecondsLeft } from '@/components/credentials/countdown'
 import { NewPasswordFields, useNewPassword } from '@/components/credentials/new-password'
-import { codeFailure, RESEND_WAIT_S } from '@/components/credentials/sms-code'
+import { useResetCode } from '@/components/credentials/reset-code'
 import { ErrorText } from '@/components/form/error-text'
 import { RequestError } from '@/components/form/request-error'
-import { authAPI, errorCodeOf, httpStatusOf } from '@/core/api/api-client'
+import { authAPI, errorCodeOf } from '@/core/api/api-client'
 import { useAuthStore } from '@/core/session/auth-store'
 import { formatCountdown, useT } from '@/i18n/i18n'
 import { formatPhoneNumber } from '@/i18n/phone-and-errors'
-import { FormError, useBusy } from '@/lib/use-busy'
+import { useBusy } from '@/lib/use-busy'
 import { usePageBackPress } from '@/navigation/back-press'
 import { useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
@@ -25,11 +25,13 @@ export function ResetPassword() {
   const phone = useAuthStore(auth => auth.user?.phone_number) ?? ''
   const secondsLeft = useSecondsLeft(endsAt)
   const [refused, setRefused] = useState(false)
-  const [step, setStep] = useState<'reset' | 'code'>('reset')
-  const [code, setCode] = useState('')
-  const [resendAt, setResendAt] = useState<number | null>(null)
   const entry = useNewPassword()
   const request = useBusy()
+  const code = useResetCode(request, reset => {
+    startReset(reset)
+    setRefused(false)
+    entry.clear()
+  })
   const expired = refused || (endsAt !== null && secondsLeft === 0)
 
   const submit = () =>
@@ -45,56 +47,15 @@ export function ResetPassword() {
       return moveOn()
     })
 
-  function awaitCode(seconds = RESEND_WAIT_S) {
-    setResendAt(inSeconds(seconds))
-    setStep('code')
-  }
+  usePageBackPress(code.isOpen, code.leave)
 
-  const requestCode = () =>
-    request.run(async () => {
-      const { data } = await authAPI.requestPasswordResetCode().catch(failure => {
-        if (httpStatusOf(failure) !== 429) throw failure
-        // The last code still serves somebody who has left its page.
-        awaitCode()
-        throw new FormError(t('otp.err.alreadySent', { n: RESEND_WAIT_S }))
-      })
-      awaitCode(data.cooldown)
-    })
-
-  const verify = (entered: string) =>
-    request.run(async () => {
-      const { data } = await authAPI.verifyPasswordResetCode({ code: entered }).catch(failure => {
-        setCode('')
-        throw new FormError(t(codeFailure(failure)))
-      })
-      startReset(data)
-      setRefused(false)
-      entry.clear()
-      setCode('')
-      setStep('reset')
-    })
-
-  usePageBackPress(step === 'code', () => {
-    if (request.busy) return
-    setStep('reset')
-    setCode('')
-    request.forgetFailure()
-  })
-
-  if (step === 'code') {
+  if (code.isOpen) {
     return (
       <AuthScaffold
         cardTitle={t('signup.codeTitle')}
         cardSub={t('signup.codeSent', { phone: formatPhoneNumber(phone) })}
       >
-        <CodeStep
-          code={code}
-          onChange={setCode}
-          onVerify={verify}
-          onResend={requestCode}
-          resendAt={resendAt}
-          request={request}
-        />
+        <CodeStep {...code.step} />
       </AuthScaffold>
     )
   }
@@ -116,7 +77,7 @@ export function ResetPassword() {
         <Button
           title={t('changePw.resetRestart')}
           variant="secondary"
-          onPress={requestCode}
+          onPress={code.ask}
           loading={request.busy}
         />
       ) : (

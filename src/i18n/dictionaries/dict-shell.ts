@@ -112,6 +112,8 @@ export const shellEn = {
   'changePw.error.current': 'Your current password is incorrect',
   'changePw.error.mismatch': "The passwords don't match",
   'changePw.error.resetExpired': 'Your reset code expired — request a new one and try again',
+  'changePw.error.maybeDone':
+    'Your new password may already be set. If it doesn’t work, choose another one with “Forgot your password?”.',
   'changePw.resetRestart': 'Start over',
   'changePw.resetTitle': 'Set a new password',
   'changePw.resetSub': 'Choose a new password for your account.',
@@ -322,6 +324,8 @@ export const shellFa: Record<keyof typeof shellEn, string> = {
   'changePw.error.current': 'رمز عبور فعلی نادرست است',
   'changePw.error.mismatch': 'تکرار رمز عبور با رمز عبور جدید همخوانی ندارد',
   'changePw.error.resetExpired': 'کد بازیابی منقضی شده است؛ کد جدید دریافت کنید و دوباره تلاش کنید',
+  'changePw.error.maybeDone':
+    'شاید رمز عبور جدید پیش‌تر ثبت شده باشد. اگر کار نمی‌کند، با «رمز عبور را فراموش کرده‌اید؟» رمز دیگری تعیین کنید.',
   'changePw.resetRestart': 'شروع مجدد',
   'changePw.resetTitle': 'تعیین رمز عبور جدید',
   'changePw.resetSub': 'برای حساب کاربری خود رمز عبور جدیدی انتخاب کنید.',

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/change-password')
+export { ChangePassword as default } from '@/features/account/password/change-password'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/delete-account')
+export { DeleteAccount as default } from '@/features/account/deletion/delete-account'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/edit-profile')
+export { EditProfile as default } from '@/features/account/profile/edit-profile'

@@ -1,0 +1,127 @@
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { CurrentPassword } from '@/components/credentials/current-password'
+import { RequestError } from '@/components/form/request-error'
+import { LoadFailed } from '@/components/load-failed'
+import { authAPI, type DeletionStatus } from '@/core/api/api-client'
+import { useT } from '@/i18n/i18n'
+import { newestOf } from '@/lib/newest'
+import { useBusy } from '@/lib/use-busy'
+import { useOnArrival } from '@/navigation/arrival'
+import { useGoBack } from '@/navigation/go-back'
+import { DetailHeader } from '@/ui/glass'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button, ConfirmModal, Screen } from '@/ui/ui'
+import { Blockers } from './blockers'
+import { deleteNow, newBlockersIn } from './delete-now'
+
+/** Deletes the account, once nothing depends on it any more. */
+export function DeleteAccount() {
+  const { c } = useTheme()
+  const { t } = useT()
+  const [status, setStatus] = useState<DeletionStatus>()
+  const [hasFailed, setFailed] = useState(false)
+  const [beginLoad] = useState(newestOf)
+  const [password, setPassword] = useState('')
+  const [isAsking, setAsking] = useState(false)
+  const request = useBusy()
+  const isFree = status?.blockers.length === 0
+  const needsPassword = status?.has_password === true
+
+  function load() {
+    const isNewest = beginLoad()
+    setFailed(false)
+    authAPI.getDeletionStatus().then(
+      ({ data }) => isNewest() && setStatus({ ...data, blockers: data.blockers ?? [] }),
+      () => isNewest() && setFailed(true),
+    )
+  }
+  // What is in the way is settled on other pages.
+  useOnArrival(() => {
+    request.forgetFailure()
+    load()
+  })
+
+  const remove = () =>
+    request.run(async () => {
+      await deleteNow(password).catch(failure => {
+        const blockers = newBlockersIn(failure)
+        if (blockers) setStatus(known => known && { ...known, can_delete: false, blockers })
+        throw failure
+      })
+      return 'leaving'
+    })
+
+  return (
+    <>
+      <Screen contentStyle={styles.page}>
+        <DetailHeader title={t('deleteAccount.title')} titleLines={2} onBack={useGoBack()} />
+        <AppText variant="label" color={c.textDim}>
+          {t('deleteAccount.intro')}
+        </AppText>
+        <Paragraph title={t('deleteAccount.goes.h')} text={t('deleteAccount.goes.b')} />
+        <Paragraph title={t('deleteAccount.stays.h')} text={t('deleteAccount.stays.b')} />
+        {!status &&
+          (hasFailed ? (
+            <LoadFailed error={t('common.error.generic')} onRetry={load} />
+          ) : (
+            <ActivityIndicator color={c.accent} />
+          ))}
+        {status && !isFree && <Blockers blockers={status.blockers} />}
+        {isFree && needsPassword && (
+          <View style={styles.password}>
+            <AppText variant="label" color={c.textDim}>
+              {t('deleteAccount.passwordHint')}
+            </AppText>
+            <CurrentPassword value={password} onChangeText={setPassword} />
+          </View>
+        )}
+        <RequestError request={request} />
+        {isFree && (
+          <Button
+            title={t('deleteAccount.button')}
+            variant="danger"
+            onPress={() => setAsking(true)}
+            disabled={needsPassword && password === ''}
+            loading={request.busy}
+            style={isAsking && styles.hidden}
+          />
+        )}
+      </Screen>
+      <ConfirmModal
+        visible={isAsking}
+        onClose={() => setAsking(false)}
+        title={t('deleteAccount.confirm.title')}
+        message={t('deleteAccount.confirm.message')}
+        ackLabel={t('deleteAccount.confirm.ack')}
+        confirmLabel={t('deleteAccount.confirm.button')}
+        destructive
+        onConfirm={() => {
+          setAsking(false)
+          void remove()
+        }}
+      />
+    </>
+  )
+}
+
+function Paragraph({ title, text }: { title: string; text: string }) {
+  const { c } = useTheme()
+  return (
+    <View style={styles.paragraph}>
+      <AppText variant="label" weight="bold" role="heading">
+        {title}
+      </AppText>
+      <AppText variant="label" color={c.textDim}>
+        {text}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: space.lg },
+  paragraph: { gap: space.xs },
+  password: { gap: space.sm },
+  hidden: { opacity: 0 },
+})

@@ -1,0 +1,66 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { authAPI, consumeAccountDeleted, consumeSessionExpired } from '@/core/api/api-client'
+import { useAuthStore } from '@/core/session/auth-store'
+import { signInApp } from '@/core/session/test-sign-in'
+import { useStore } from '@/store/device-store'
+import { createHome, type Home } from '../../../../simulator/home'
+import { phone } from '../../../../simulator/phone/device'
+import { deleteNow, newBlockersIn } from './delete-now'
+import { blockerRoute } from './deletion-blocker-route'
+
+const SARA = '989121110001' // owns the house and its hubs
+const REZA = '989121110002' // lives there
+
+let home: Home
+
+beforeEach(() => {
+  useAuthStore.getState().logout()
+  phone.reset()
+  home = createHome()
+  phone.join(home.world)
+})
+
+test('whoever is the only owner is told what comes first, and where', async () => {
+  await signInApp(home.server, SARA)
+  const { data: status } = await authAPI.getDeletionStatus()
+  expect(status).toMatchObject({ has_password: true, can_delete: false })
+  expect(status.blockers.map(blockerRoute)).toEqual([
+    { pathname: '/(app)/edit-device', params: { id: '4' } },
+    { pathname: '/(app)/edit-device', params: { id: '5' } },
+    { pathname: '/(app)/(tabs)/people', params: { house: '1' } },
+  ])
+  const refusal = await deleteNow('sara-home').catch(newBlockersIn)
+  expect(refusal).toEqual(status.blockers)
+  expect(useAuthStore.getState().isAuthenticated).toBe(true)
+})
+
+test('a deleted account is gone from phone, server and hubs, and its history stays', async () => {
+  const { records } = home.server
+  await signInApp(home.server, REZA)
+  await useStore.getState().fetchAll()
+  await expect(deleteNow('guess')).rejects.toThrow('Your current password is incorrect')
+  expect(consumeAccountDeleted()).toBe(false)
+
+  await deleteNow('reza-home')
+  expect([consumeAccountDeleted(), consumeSessionExpired()]).toEqual([true, false])
+  expect(useAuthStore.getState().user).toBeNull()
+  expect(useStore.getState().modules).toEqual([])
+  expect(records.accounts.map(({ phone }) => phone)).not.toContain(REZA)
+  expect(records.devices.flatMap(({ grants }) => grants).map(({ account }) => account)).not.toContain(2)
+
+  await signInApp(home.server, SARA)
+  const { data } = await authAPI.getDeletionStatus()
+  expect(data.blockers).toHaveLength(3)
+})
+
+test('an answer that comes after the next person has signed in leaves them signed in', async () => {
+  await signInApp(home.server, REZA)
+  const answer = home.server.hold('POST /auth/me/delete/')
+  const deletion = deleteNow('reza-home')
+  await vi.waitFor(() => expect(home.server.records.accounts).toHaveLength(2))
+  await authAPI.me().catch(() => {})
+  await signInApp(home.server, SARA)
+  answer()
+  await deletion
+  expect(useAuthStore.getState().user?.phone_number).toBe(SARA)
+})

@@ -1,0 +1,151 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { inSeconds, useSecondsLeft } from '@/components/credentials/countdown'
+import { PhoneField, usePhoneEntry } from '@/components/credentials/phone-entry'
+import { RESEND_WAIT_S } from '@/components/credentials/sms-code'
+import { ErrorText } from '@/components/form/error-text'
+import { RequestError } from '@/components/form/request-error'
+import { TextLink } from '@/components/form/text-link'
+import { Section } from '@/components/rows/section'
+import { useAuthUser } from '@/core/session/auth-store'
+import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { formatPhoneNumber } from '@/i18n/phone-and-errors'
+import { FormError, useBusy } from '@/lib/use-busy'
+import { AuthField } from '@/ui/auth-field'
+import { Chip, GlassCard } from '@/ui/glass'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button, PhoneText } from '@/ui/ui'
+import { changeNumber, sendCode } from './phone-change'
+
+/** The number that the account signs in with, and the way to another one. */
+export function PhoneSection() {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const flexDirection = useRowDir()
+  const user = useAuthUser()
+  const [isChanging, setChanging] = useState(false)
+  return (
+    <Section title={t('editProfile.phoneSection')}>
+      <GlassCard style={[styles.card, { flexDirection }]}>
+        <View style={styles.texts}>
+          <AppText variant="caption" color={c.textDim}>
+            {t('editProfile.currentPhone')}
+          </AppText>
+          <PhoneText weight="bold">{inDigits(formatPhoneNumber(user?.phone_number ?? ''), lang)}</PhoneText>
+        </View>
+        {!isChanging && (
+          <Chip label={t('signup.changePhone')} size="sm" active onPress={() => setChanging(true)} />
+        )}
+      </GlassCard>
+      {isChanging && <PhoneChange onEnd={() => setChanging(false)} />}
+    </Section>
+  )
+}
+
+function PhoneChange({ onEnd }: { onEnd(): void }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const phone = usePhoneEntry()
+  /** The number that the code was sent to: it serves no other one. */
+  const [sentTo, setSentTo] = useState<string | null>(null)
+  const [code, setCode] = useState('')
+  const [resendAt, setResendAt] = useState<number | null>(null)
+  const wait = useSecondsLeft(resendAt)
+  const request = useBusy()
+
+  const send = (number: string) =>
+    request.run(async () => {
+      const sent = await sendCode(number)
+      if (!sent) {
+        onEnd()
+        return 'leaving'
+      }
+      setSentTo(number)
+      setResendAt(inSeconds(sent.wait))
+      if (sent.isEarlier) throw new FormError(t('otp.err.alreadySent', { n: RESEND_WAIT_S }))
+    })
+
+  const sendFirst = () => {
+    if (phone.check()) return send(phone.number)
+    return request.run(async () => {
+      throw new FormError(t('toast.invalidPhone'))
+    })
+  }
+
+  const verify = (number: string) =>
+    request.run(async () => {
+      await changeNumber(number, code)
+      onEnd()
+      return 'leaving'
+    })
+
+  function backToNumber() {
+    setSentTo(null)
+    setCode('')
+    request.forgetFailure()
+  }
+
+  if (sentTo === null) {
+    return (
+      <View style={styles.form}>
+        <PhoneField
+          entry={phone}
+          label={t('editProfile.newPhone')}
+          onType={request.forgetFailure}
+          returnKeyType="done"
+          onSubmitEditing={phone.isEmpty ? undefined : sendFirst}
+        />
+        {request.failure === null && phone.problem && <ErrorText text={t(phone.problem)} />}
+        <RequestError request={request} />
+        <Button
+          title={t('signup.send')}
+          onPress={sendFirst}
+          disabled={phone.isEmpty}
+          loading={request.busy}
+        />
+        <Button title={t('common.cancel')} variant="ghost" onPress={onEnd} disabled={request.busy} />
+      </View>
+    )
+  }
+
+  return (
+    <View style={styles.form}>
+      <AppText variant="label" color={c.textDim}>
+        {t('signup.codeSent', { phone: formatPhoneNumber(sentTo) })}
+      </AppText>
+      <AuthField
+        value={code}
+        onChangeText={setCode}
+        placeholder={t('signup.code')}
+        aria-label={t('signup.code')}
+        autoFocus
+        keyboardType="number-pad"
+        autoComplete="one-time-code"
+        textContentType="oneTimeCode"
+        autoCapitalize="none"
+        returnKeyType="done"
+        onSubmitEditing={code ? () => verify(sentTo) : undefined}
+      />
+      <RequestError request={request} />
+      <Button
+        title={t('email.verify')}
+        onPress={() => verify(sentTo)}
+        disabled={code === ''}
+        loading={request.busy}
+      />
+      <TextLink
+        title={wait > 0 ? t('email.resendIn', { n: wait }) : t('email.resend')}
+        onPress={() => send(sentTo)}
+        disabled={wait > 0 || request.busy}
+        color={wait > 0 ? c.textDim : c.accent}
+      />
+      <TextLink title={t('signup.changePhone')} onPress={backToNumber} disabled={request.busy} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { alignItems: 'center', gap: space.md, padding: space.lg },
+  texts: { flex: 1, minWidth: 0 },
+  form: { gap: space.md, marginTop: space.sm },
+})
