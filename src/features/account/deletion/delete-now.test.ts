@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { authAPI, consumeAccountDeleted, consumeSessionExpired } from '@/core/api/api-client'
+import { ensureKeyRegistered } from '@/ble/ble-index'
+import { authAPI, consumeAccountDeleted, consumeSessionExpired, devicesAPI } from '@/core/api/api-client'
 import { useAuthStore } from '@/core/session/auth-store'
 import { signInApp } from '@/core/session/test-sign-in'
 import { useStore } from '@/store/device-store'
@@ -37,7 +38,10 @@ test('whoever is the only owner is told what comes first, and where', async () =
 test('a deleted account is gone from phone, server and hubs, and its history stays', async () => {
   const { records } = home.server
   await signInApp(home.server, REZA)
+  await ensureKeyRegistered()
   await useStore.getState().fetchAll()
+  const { list } = home.world.hub('40d3e521')
+  expect(list.keys.size).toBe(1)
   await expect(deleteNow('guess')).rejects.toThrow('Your current password is incorrect')
   expect(consumeAccountDeleted()).toBe(false)
 
@@ -46,11 +50,11 @@ test('a deleted account is gone from phone, server and hubs, and its history sta
   expect(useAuthStore.getState().user).toBeNull()
   expect(useStore.getState().modules).toEqual([])
   expect(records.accounts.map(({ phone }) => phone)).not.toContain(REZA)
-  expect(records.devices.flatMap(({ grants }) => grants).map(({ account }) => account)).not.toContain(2)
+  expect(home.world.hub('40d3e521').list.keys.size).toBe(0)
 
   await signInApp(home.server, SARA)
-  const { data } = await authAPI.getDeletionStatus()
-  expect(data.blockers).toHaveLength(3)
+  const { data: history } = await devicesAPI.getEvents(4, 1)
+  expect(JSON.stringify(history)).toContain('"user_name":"Reza Amini"')
 })
 
 test('an answer that comes after the next person has signed in leaves them signed in', async () => {
