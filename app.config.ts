@@ -89,6 +89,9 @@ const config: ExpoConfig = {
     supportEmail: process.env.SUPPORT_EMAIL ?? '',
     supportPhone: process.env.SUPPORT_PHONE ?? '',
     postalAddress: process.env.POSTAL_ADDRESS ?? '',
+    mapLibraryUrl: process.env.MAP_LIBRARY_URL ?? '',
+    mapTilesUrl: process.env.MAP_TILES_URL ?? '',
+    mapCredit: process.env.MAP_CREDIT ?? '',
     pushProjectId: process.env.PUSH_PROJECT_ID,
     release: {
       sourceRevision: process.env.SOURCE_REVISION,

@@ -22,6 +22,7 @@ import { Hono } from 'hono'
 import { WebSocketServer } from 'ws'
 import { hands } from './hands.ts'
 import { createHome, type Home } from './home.ts'
+import { serveMap } from './map.ts'
 import { ConnectionLost } from './server/index.ts'
 import { serveSocket } from './socket-link.ts'
 
@@ -60,6 +61,8 @@ app.post('/w/:world/hands/:hand', async c => {
   const hand = hands[name as keyof typeof hands] as (home: Home, ...args: unknown[]) => unknown
   return c.json(hand(homeOf(c.req.param('world')), ...(await c.req.json<unknown[]>())) ?? null)
 })
+
+serveMap(app as never)
 
 app.get('/w/:world', c => c.redirect(`${c.req.path}/`))
 app.get('/w/:world/app', c =>

@@ -47,5 +47,6 @@ export const nativeModule = (name: c.NativeModuleName): c.NativeModule | null =>
   (!phone.now.missing.includes(name) && phone.nativeModules[name]) || null
 
 export { screenReader } from '@/platform/web/screen-reader'
+export { WebPage } from '@/platform/web/web-page'
 
 export const useInsets = (): c.Insets => phone.insets

@@ -209,6 +209,9 @@ export function createSurroundings(phone: Phone) {
     supportEmail: 'help@support.test',
     supportPhone: '021 5550 0100',
     postalAddress: '1 Test Street, Tehran, 11111-11111',
+    mapLibraryUrl: inBrowser ? new URL('/map', pageWorld()).href : '',
+    mapTilesUrl: inBrowser ? new URL('/map', pageWorld()).href : '',
+    mapCredit: '© <a href="https://map.test">Simulated streets</a>',
     release: {},
   }
 

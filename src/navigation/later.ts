@@ -8,7 +8,6 @@ export const LATER = {
   '/(app)/bench': 'bench.title',
   '/(app)/device-advanced': 'editDevice.title',
   '/(app)/glass-lab': 'brand',
-  '/(app)/home-location': 'loc.title',
   '/(app)/nfc-tags': 'nfc.title',
 } satisfies Record<string, TextKey>
 

@@ -43,8 +43,25 @@ export interface Config {
   supportEmail: string
   supportPhone: string
   postalAddress: string
+  /** Where the map library lies; without it no map shows. */
+  mapLibraryUrl: string
+  /** The map's pictures, with "/{z}/{x}/{y}.png" behind it. "{s}" stands for one of several hosts. */
+  mapTilesUrl: string
+  /** Whom the map thanks for its pictures, as HTML. */
+  mapCredit: string
   /** What the app was built from, where the build says so. */
   release: { sourceRevision?: string; sourceDirty?: boolean }
+}
+
+/** A small web page inside the app. */
+export interface WebPageProps {
+  html: string
+  /** Whose page it counts as, for the hosts from which it loads something. */
+  address: string
+  /** Runs in the page once it is there, and whenever it has changed. */
+  script: string
+  /** Told what the page hands to `ReactNativeWebView.postMessage`. */
+  onMessage?(text: string): void
 }
 
 /** Sends the server client's requests; none means that the HTTP library chooses for itself. */

@@ -2,6 +2,7 @@
  * The shape of `@/platform`. This file holds types only: the build resolves the name to one of the three targets,
  * and `simulator/targets.ts` makes the compiler check that each of them fulfils it.
  */
+import type { ReactNode } from 'react'
 import type * as c from './contract'
 
 export type * from './contract'
@@ -24,6 +25,8 @@ export const display: c.DisplaySettings
 export const backButton: c.BackButton
 export const screenReader: c.ScreenReader
 export function useInsets(): c.Insets
+/** As large as its parent. */
+export function WebPage(props: c.WebPageProps): ReactNode
 
 export const ble: c.BleCentral
 export const notices: c.Notices

@@ -87,9 +87,10 @@ export const accountEn = {
   'mode.auto.short': 'Automatic',
   'mode.auto.desc': 'Unlocks automatically while the app is open and you’re close.',
   'mode.handsfree.short': 'Hands-free',
-  'mode.handsfree.desc': 'Unlocks as you walk up, phone in pocket.',
+  'mode.handsfree.desc':
+    'Hands-free has ended. Your doors open with a tap until you choose another way above.',
   'mode.handsfree.warn':
-    'Hands-free opens the door without a tap. Keep your phone’s screen lock or the app lock on: anyone holding your unlocked phone could open the door.',
+    'Hands-free has ended. Your doors open with a tap until you choose another way above.',
 
   'near.target.title': 'When you arrive, open',
   'near.target.main': 'Main door',
@@ -263,9 +264,10 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
   'mode.auto.short': 'خودکار',
   'mode.auto.desc': 'وقتی اپلیکیشن باز است و نزدیک می‌شوید، قفل به‌طور خودکار باز می‌شود.',
   'mode.handsfree.short': 'بدون لمس',
-  'mode.handsfree.desc': 'هنگام نزدیک شدن، قفل باز می‌شود؛ حتی با گوشی داخل جیب.',
+  'mode.handsfree.desc':
+    'حالت بدون لمس دیگر وجود ندارد. تا وقتی روش دیگری انتخاب کنید، درها با لمس باز می‌شوند.',
   'mode.handsfree.warn':
-    'حالت «بدون لمس» در را بدون لمس باز می‌کند. قفل صفحهٔ گوشی یا قفل اپلیکیشن را روشن نگه دارید؛ هر کسی که گوشی باز شما را در دست داشته باشد می‌تواند در را باز کند.',
+    'حالت بدون لمس دیگر وجود ندارد. تا وقتی روش دیگری انتخاب کنید، درها با لمس باز می‌شوند.',
 
   'near.target.title': 'هنگام رسیدن باز شود:',
   'near.target.main': 'در اصلی',

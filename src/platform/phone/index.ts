@@ -19,6 +19,7 @@ export { permissions } from './permissions'
 export { ble } from './radio'
 export { secureStorage, storage } from './storage'
 export { updates } from './updates'
+export { WebPage } from './web-page'
 
 /** The HTTP library's own way is right on a phone. */
 export const httpAdapter = undefined

@@ -26,6 +26,7 @@ import { pickTime } from './pick-time'
 
 export { screenReader } from './screen-reader'
 export { secureKeys } from './secure-keys'
+export { WebPage } from './web-page'
 
 export const facts: Facts = {
   IS_WEB: true,

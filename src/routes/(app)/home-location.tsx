@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/home-location')
+export { HomeLocation as default } from '@/features/account/home-location/home-location'

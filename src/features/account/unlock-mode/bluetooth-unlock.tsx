@@ -14,6 +14,7 @@ import { DetailHeader, GlassCard, GlassScreen, ProximitySlider } from '@/ui/glas
 import { WebNativeOnly } from '@/ui/native-only'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, Toggle } from '@/ui/ui'
+import { HandsFree } from './hands-free'
 import { HealthChecklist } from './health-checklist'
 import { useUnlockDraft } from './unlock-draft'
 
@@ -80,7 +81,7 @@ function NearNotice() {
 type ArrivalProps = Pick<ReturnType<typeof useUnlockDraft>, 'draft' | 'change'>
 
 /** For doors that open by themselves: which one, and from how far. */
-function Arrival({ draft: { bleMode, nearTarget, rssiThreshold }, change }: ArrivalProps) {
+function Arrival({ draft: { bleMode, handsFreeStrategy, nearTarget, rssiThreshold }, change }: ArrivalProps) {
   const { c } = useTheme()
   const { t } = useT()
   const hasGarage = useStore(({ modules }) =>
@@ -89,7 +90,6 @@ function Arrival({ draft: { bleMode, nearTarget, rssiThreshold }, change }: Arri
         myCanGarage && endpoints.some(endpoint => doorChannel(endpoint) === 'remote'),
     ),
   )
-  const leavesHome = useSettings(settings => settings.handsFreeStrategy === 'geofence')
   return (
     <>
       {hasGarage && (
@@ -108,6 +108,12 @@ function Arrival({ draft: { bleMode, nearTarget, rssiThreshold }, change }: Arri
           </RowsCard>
         </Section>
       )}
+      {bleMode === 'handsfree' && (
+        <HandsFree
+          strategy={handsFreeStrategy}
+          onChange={strategy => change({ handsFreeStrategy: strategy })}
+        />
+      )}
       <Section title={t('hf.proximity')}>
         <GlassCard style={styles.proximity}>
           <ProximitySlider
@@ -125,7 +131,7 @@ function Arrival({ draft: { bleMode, nearTarget, rssiThreshold }, change }: Arri
           )}
         </GlassCard>
       </Section>
-      <HealthChecklist needsLocation={bleMode === 'handsfree' && leavesHome} />
+      <HealthChecklist />
     </>
   )
 }

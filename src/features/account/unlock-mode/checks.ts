@@ -2,7 +2,7 @@ import { isBluetoothOn } from '@/ble/ble-index'
 import { type Permission, permissions, systemPages } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
 
-export type Need = 'bluetooth' | 'location' | 'battery' | 'notifications'
+export type Need = 'bluetooth' | 'battery' | 'notifications'
 
 interface Check {
   /** None where the phone can't tell. */
@@ -20,7 +20,6 @@ export const CHECKS: Record<Need, Check> = {
       return false
     },
   },
-  location: permission('background-location'),
   battery: {
     async look() {
       const isOptimized = isBatteryOptimized()

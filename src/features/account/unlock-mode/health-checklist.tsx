@@ -1,24 +1,14 @@
 import { useState } from 'react'
 import { ReadinessRow } from '@/components/readiness-row'
 import { RowsCard, Ruled, Section } from '@/components/rows/section'
-import { flavor } from '@/i18n/app-variant'
 import { useT } from '@/i18n/i18n'
 import { useOnArrival } from '@/navigation/arrival'
 import { CHECKS, type Need } from './checks'
 
-interface HealthChecklistProps {
-  needsLocation?: boolean
-  needsBattery?: boolean
-}
-
 /** What the phone must allow before doors open in the chosen way. */
-export function HealthChecklist({ needsLocation = false, needsBattery = false }: HealthChecklistProps) {
+export function HealthChecklist({ needsBattery = false }: { needsBattery?: boolean }) {
   const { t } = useT()
-  const asksLocation = needsLocation && flavor().askLocation
-  const needs: Need[] = ['bluetooth']
-  if (asksLocation) needs.push('location')
-  if (asksLocation || needsBattery) needs.push('battery')
-  needs.push('notifications')
+  const needs: Need[] = ['bluetooth', ...(needsBattery ? ['battery' as const] : []), 'notifications']
 
   const [met, setMet] = useState<Partial<Record<Need, boolean>>>({})
   const look = () => {

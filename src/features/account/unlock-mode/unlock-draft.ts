@@ -5,12 +5,17 @@ import { type Settings, useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { registerPhoneKey } from '../settings/phone-key'
 
-export type UnlockDraft = Pick<Settings, 'bleMode' | 'nearTarget' | 'rssiThreshold'>
+export type UnlockDraft = Pick<Settings, 'bleMode' | 'handsFreeStrategy' | 'nearTarget' | 'rssiThreshold'>
 
 /** What has been chosen on the page, and is stored only when the person saves it. */
 export function useUnlockDraft() {
   const stored = useSettings(
-    useShallow(({ bleMode, nearTarget, rssiThreshold }) => ({ bleMode, nearTarget, rssiThreshold })),
+    useShallow(({ bleMode, handsFreeStrategy, nearTarget, rssiThreshold }) => ({
+      bleMode,
+      handsFreeStrategy,
+      nearTarget,
+      rssiThreshold,
+    })),
   )
   const [draft, setDraft] = useState<UnlockDraft>(stored)
   const change = (part: Partial<UnlockDraft>) => setDraft(draft => ({ ...draft, ...part }))
@@ -31,9 +36,10 @@ export function useUnlockDraft() {
   return { draft, change, save }
 }
 
-function store({ bleMode, nearTarget, rssiThreshold }: UnlockDraft) {
+function store({ bleMode, handsFreeStrategy, nearTarget, rssiThreshold }: UnlockDraft) {
   const settings = useSettings.getState()
   settings.setBleMode(bleMode)
+  settings.setHandsFreeStrategy(handsFreeStrategy)
   settings.setNearTarget(nearTarget)
   settings.setRssiThreshold(rssiThreshold)
   registerPhoneKey()
