@@ -1,11 +1,13 @@
 import { useEffect, useState } from 'react'
+import { ActivityIndicator, StyleSheet } from 'react-native'
 import { getSensorFirmwareLatest } from '@/core/api/api-client'
-import { useT } from '@/i18n/i18n'
+import { useRowDir, useT } from '@/i18n/i18n'
 import { sensorFwOf, sensorUpdateOffered } from '@/model/door-state/sensor-firmware'
 import { hubKey, type Module } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
+import { GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
-import { useTheme } from '@/ui/theme'
+import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 
 /** From this version on a hub passes on which firmware its sensor has. */
@@ -39,34 +41,50 @@ const useSensorFw = (module: Module) =>
     sensorFwOf(module, deviceDoor[hubKey(module)], sensorFwInstalled[hubKey(module)]),
   )
 
-/** Brings the sensor its newest firmware through the hub, and says how far that is. */
+/** Brings the sensor its newest firmware through the hub. */
 export function SensorUpdate({ module, disabled }: { module: Module; disabled: boolean }) {
   const { c } = useTheme()
   const { t } = useT()
   const latest = useLatest()
   const version = useSensorFw(module)
   const running = useStore(({ sensorOta }) => sensorOta)
-  const isMine = running?.hub === hubKey(module)
   const isUpToDate = latest !== undefined && version !== undefined && !sensorUpdateOffered(latest, version)
-
-  const title = () => {
-    if (!running || !isMine)
-      return isUpToDate ? t('door.updateUpToDate', { v: String(version) }) : t('editDevice.sensorUpdate')
-    if (running.phase === 'waking') return t('door.updateWake')
-    if (running.phase !== 'sending') return t('door.updateFinalizing')
-    const pct = Math.floor((100 * running.sent) / Math.max(1, running.total))
-    return t('door.updateSending', { pct })
-  }
+  const isBeginning = running?.phase === 'connecting'
+  if (running?.hub === hubKey(module) && !isBeginning) return <Progress {...running} />
   return (
     <Button
-      title={title()}
+      title={isUpToDate ? t('door.updateUpToDate', { v: version }) : t('editDevice.sensorUpdate')}
       variant="secondary"
-      lines={3}
+      lines={2}
       icon={isUpToDate ? undefined : <Icon name="cloud-download-outline" size={18} color={c.text} />}
+      loading={running?.hub === hubKey(module)}
       disabled={disabled || running !== null || isUpToDate}
       onPress={() => void useStore.getState().updateDoorSensor(module.id)}
       style={{ height: 'auto', minHeight: 46 }}
     />
+  )
+}
+
+/** Says what the person has to do at the door, so it mustn't fade as a button would. */
+function Progress({ phase, sent, total }: { phase: string; sent: number; total: number }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const pct = Math.floor((100 * sent) / Math.max(1, total))
+  return (
+    // A screen reader would say each percent anew.
+    <GlassCard
+      aria-live={phase === 'sending' ? 'off' : 'polite'}
+      style={[styles.progress, { flexDirection: useRowDir() }]}
+    >
+      <ActivityIndicator color={c.accent} />
+      <AppText variant="label" weight="semi" style={styles.text}>
+        {phase === 'waking'
+          ? t('door.updateWake')
+          : phase === 'sending'
+            ? t('door.updateSending', { pct })
+            : t('door.updateFinalizing')}
+      </AppText>
+    </GlassCard>
   )
 }
 
@@ -82,3 +100,8 @@ function useLatest(): number | undefined {
   }, [latest])
   return latest
 }
+
+const styles = StyleSheet.create({
+  progress: { alignItems: 'center', gap: space.md, padding: space.lg },
+  text: { flex: 1 },
+})
