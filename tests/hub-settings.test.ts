@@ -60,6 +60,8 @@ test('a gate joins the door that an older hub always had, and another phone open
   await other.goto('/?phone=2')
   await other.getByRole('button', { name: 'Hold to unlock Entrance 2' }).click({ delay: 1500 })
   await expect.poll(() => outputs(world, hub)).toEqual([0])
+  // A hub takes one command at a time.
+  await other.waitForTimeout(2500)
   await other.getByRole('button', { name: 'Open / close · Yard' }).click({ delay: 1500 })
   await expect.poll(() => outputs(world, hub)).toEqual([0, 1])
 })
