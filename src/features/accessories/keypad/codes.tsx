@@ -1,0 +1,126 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Section } from '@/components/rows/section'
+import type { KeypadCode } from '@/core/api/keypads'
+import { type TextKey, useT } from '@/i18n/i18n'
+import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import type { Module } from '@/model/records/module'
+import { useStore } from '@/store/device-store'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button, Card, ConfirmModal } from '@/ui/ui'
+import { changeCode, createCode, removeCode } from './changes'
+import { CodeCard } from './code-card'
+import { CodeForm, type CodeValues } from './code-form'
+import type { KnownKeypad } from './use-keypad'
+
+type Form = { kind: 'add' } | { kind: 'pin' | 'person'; code: KeypadCode }
+
+interface CodesProps {
+  hub: Module
+  known: KnownKeypad
+  /** Resolves once the page shows what has changed. */
+  reload(): Promise<void>
+}
+
+/** Who has a code for the keypad, and what can be changed about it. */
+export function Codes({ hub, known: { keypad, codes }, reload }: CodesProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const [form, setForm] = useState<Form>()
+  const [removing, setRemoving] = useState<KeypadCode>()
+  const { sealed } = keypad
+  const showToast = useStore(state => state.showToast)
+
+  async function save({ pin, owner, until }: CodeValues, wasUnclear: boolean) {
+    if (!form) return
+    if (form.kind === 'add') {
+      const code = { pin, ...owner, valid_until: until?.toISOString() ?? null }
+      await createCode(keypad, code, codes, wasUnclear)
+    } else await changeCode(keypad, form.code.id, form.kind === 'pin' ? { pin } : owner)
+    showToast(t(savedText(form.kind, sealed)))
+    setForm(undefined)
+    await reload()
+  }
+
+  async function remove({ id }: KeypadCode) {
+    setRemoving(undefined)
+    const text = await removeCode(keypad, id).then(
+      () => t(sealed ? 'keypad.code.savedLock' : 'keypad.code.removed'),
+      failure => apiErrorMessage(failure, t('keypad.err.save')),
+    )
+    showToast(text)
+    await reload()
+  }
+
+  const formFor = (target: Form) => (
+    <CodeForm
+      key={target.kind}
+      kind={target.kind}
+      moduleId={hub.id}
+      owner={
+        target.kind === 'person'
+          ? { userId: target.code.user ? String(target.code.user.id) : undefined, label: target.code.label }
+          : undefined
+      }
+      isSealed={sealed}
+      onSave={save}
+      onClose={() => setForm(undefined)}
+    />
+  )
+
+  return (
+    <Section title={t('keypad.codes')} style={styles.codes}>
+      {codes.length === 0 && form?.kind !== 'add' && (
+        <Card>
+          <AppText color={c.textDim}>{t('keypad.codes.empty')}</AppText>
+        </Card>
+      )}
+      {codes.map(code => {
+        const open = form && form.kind !== 'add' && form.code.id === code.id ? form : undefined
+        return (
+          <View key={code.id} style={styles.code}>
+            <CodeCard
+              code={code}
+              isOpen={open !== undefined}
+              onChangePin={() => setForm({ kind: 'pin', code })}
+              onChangePerson={() => setForm({ kind: 'person', code })}
+              onRemove={() => setRemoving(code)}
+            />
+            {open && formFor(open)}
+          </View>
+        )
+      })}
+      {form?.kind === 'add' ? (
+        formFor(form)
+      ) : (
+        <Button
+          title={t('keypad.code.add')}
+          variant="secondary"
+          icon={<Icon name="add" size={20} color={c.text} />}
+          onPress={() => setForm({ kind: 'add' })}
+        />
+      )}
+      <ConfirmModal
+        visible={removing !== undefined}
+        destructive
+        title={t('keypad.code.removeTitle')}
+        message={t(sealed ? 'keypad.code.removeBodyLock' : 'keypad.code.removeBody')}
+        confirmLabel={t('common.remove')}
+        onClose={() => setRemoving(undefined)}
+        onConfirm={() => removing && remove(removing)}
+      />
+    </Section>
+  )
+}
+
+function savedText(kind: Form['kind'], sealed: boolean): TextKey {
+  if (kind === 'person') return 'keypad.code.personChanged'
+  if (sealed) return 'keypad.code.savedLock'
+  return kind === 'add' ? 'keypad.code.saved' : 'keypad.code.pinChanged'
+}
+
+const styles = StyleSheet.create({
+  codes: { gap: space.md },
+  code: { gap: space.sm },
+})
