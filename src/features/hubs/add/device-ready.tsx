@@ -1,7 +1,6 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { prewarm, suspendScan } from '@/ble/ble-link'
 import { TextLink } from '@/components/form/text-link'
 import { GoneToHome } from '@/components/gone'
 import { RowsCard } from '@/components/rows/section'
@@ -9,6 +8,7 @@ import { SettingsRow } from '@/components/rows/settings-row'
 import { useLoadTold } from '@/components/use-load-told'
 import { useWifiSetup } from '@/components/wifi-setup'
 import { useT } from '@/i18n/i18n'
+import { MINUTE_MS } from '@/lib/time'
 import { doorsNeedingPairing, readyDoors } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
@@ -21,6 +21,7 @@ import { AppText, Button, Screen } from '@/ui/ui'
 import { DoorEditSheet } from '../doors/edit/door-edit-sheet'
 import { HubToCome } from '../hub-to-come'
 import { DoorTestCard } from './door-test-card'
+import { useHoldLockLink } from '../sensor/hold-lock-link'
 import { useDoorTests } from './use-door-tests'
 
 /** Follows every claim: each door is tried once. */
@@ -31,6 +32,9 @@ export function DeviceReady() {
   if (module) return <Ready module={module} />
   return isTold ? <GoneToHome /> : <HubToCome />
 }
+
+/** By then the doors have been tried, or nobody is about to. */
+const TESTS_MS = 2 * MINUTE_MS
 
 function Ready({ module }: { module: Module }) {
   const theme = useTheme()
@@ -43,10 +47,8 @@ function Ready({ module }: { module: Module }) {
   const doors = readyDoors(module.endpoints)
   const unpaired = doorsNeedingPairing(doors)
 
-  // Tells what the hub can do, and spares the first test the connecting.
-  useEffect(() => {
-    void prewarm(module.canonicalId, { insists: true, onReleased: suspendScan() })
-  }, [module.canonicalId])
+  // Tells what the hub can do, and spares the tests the connecting.
+  useHoldLockLink(module.canonicalId, true, TESTS_MS)
 
   const pair = ({ endpointId }: Endpoint) =>
     openRoute({ pathname: '/(app)/pair-parking', params: { id: module.id, endpoint: String(endpointId) } })
