@@ -20,8 +20,8 @@ import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button, Screen } from '@/ui/ui'
 import { DoorEditSheet } from '../doors/edit/door-edit-sheet'
 import { HubToCome } from '../hub-to-come'
-import { DoorTestCard } from './door-test-card'
 import { useHoldLockLink } from '../sensor/hold-lock-link'
+import { DoorTestCard } from './door-test-card'
 import { useDoorTests } from './use-door-tests'
 
 /** Follows every claim: each door is tried once. */
