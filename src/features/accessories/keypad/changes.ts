@@ -3,16 +3,13 @@ import { sendBindingToKeypad } from '@/ble/keypads/keypad-codes'
 import { checkKeypad } from '@/ble/keypads/keypad-link'
 import { type KeypadCode, type KeypadCodeChange, type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
 import { serverNowMs } from '@/core/session/server-clock'
-import { httpStatusOf } from '@/lib/http-failure'
+import { httpStatusOf, isUnclear } from '@/lib/http-failure'
 import { keypadClockOk } from '@/model/keypads/sync-state'
 import type { Module } from '@/model/records/module'
 import { KP_SEALED_FW } from '@/protocol/keypad'
 import { useStore } from '@/store/device-store'
 
 const isGone = (failure: unknown) => httpStatusOf(failure) === 404
-
-/** The server may have done what it was asked for although the phone heard of a failure. */
-export const isUnclear = (failure: unknown) => (httpStatusOf(failure) ?? 500) >= 500
 
 export type NewCode = KeypadCodeChange & { pin: string }
 

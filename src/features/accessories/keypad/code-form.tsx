@@ -6,6 +6,7 @@ import { FieldLabel } from '@/components/form/field-label'
 import { RequestError } from '@/components/form/request-error'
 import { serverNowMs } from '@/core/session/server-clock'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { isUnclear } from '@/lib/http-failure'
 import { FormError, useBusy } from '@/lib/use-busy'
 import { keypadCodeCandidates, normalizePin, type PinProblem, pinProblem } from '@/model/keypads/codes'
 import { useStore } from '@/store/device-store'
@@ -13,7 +14,6 @@ import { AuthField } from '@/ui/auth-field'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Avatar, Button, Card, Row, Toggle } from '@/ui/ui'
-import { isUnclear } from './changes'
 
 export interface CodeOwner {
   user: number | null

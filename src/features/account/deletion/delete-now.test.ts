@@ -1,6 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ensureKeyRegistered } from '@/ble/ble-index'
-import { authAPI, consumeAccountDeleted, consumeSessionExpired, devicesAPI } from '@/core/api/api-client'
+import {
+  authAPI,
+  consumeAccountDeleted,
+  consumeSessionExpired,
+  devicesAPI,
+  housesAPI,
+} from '@/core/api/api-client'
 import { useAuthStore } from '@/core/session/auth-store'
 import { signInApp } from '@/core/session/test-sign-in'
 import { useStore } from '@/store/device-store'
@@ -21,7 +27,7 @@ beforeEach(() => {
   phone.join(home.world)
 })
 
-test('whoever is the only owner is told what comes first, and where', async () => {
+test('whoever is the only owner is told what comes first, and can leave after that', async () => {
   await signInApp(home.server, SARA)
   const { data: status } = await authAPI.getDeletionStatus()
   expect(status).toMatchObject({ has_password: true, can_delete: false })
@@ -32,7 +38,15 @@ test('whoever is the only owner is told what comes first, and where', async () =
   ])
   const refusal = await deleteNow('sara-home').catch(newBlockersIn)
   expect(refusal).toEqual(status.blockers)
-  expect(useAuthStore.getState().isAuthenticated).toBe(true)
+
+  for (const id of [4, 5]) await devicesAPI.removeDevice(id)
+  await housesAPI.deleteHouse(1)
+  home.server.disturb('POST /auth/me/delete/', 'lose answer')
+  await expect(deleteNow('sara-home')).rejects.toThrow()
+  await expect(deleteNow('sara-home')).rejects.toThrow()
+  expect(useAuthStore.getState().isAuthenticated).toBe(false)
+  expect([consumeAccountDeleted(), consumeSessionExpired()]).toEqual([true, false])
+  expect(home.server.records.accounts.map(({ phone }) => phone)).not.toContain(SARA)
 })
 
 test('a deleted account is gone from phone, server and hubs, and its history stays', async () => {
