@@ -6,6 +6,7 @@ import { ErrorText } from '@/components/form/error-text'
 import { RequestError } from '@/components/form/request-error'
 import { TextLink } from '@/components/form/text-link'
 import { consumeAccountDeleted, consumeSessionExpired } from '@/core/api/api-client'
+import { currentSession } from '@/core/session/auth-store'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { formatPhoneNumber } from '@/i18n/phone-and-errors'
 import { useTheme } from '@/ui/theme'
@@ -75,10 +76,14 @@ export function Otp() {
   )
 }
 
-/** Why the last account is gone; told once. */
+let lastNotice: { session: number; text: TextKey } | undefined
+
+/** Why the last account is gone. Holds until somebody signs in: the way here may open this page twice. */
 function takeNotice(): TextKey | undefined {
+  const session = currentSession()
   const deleted = consumeAccountDeleted()
   const expired = consumeSessionExpired()
-  if (deleted) return 'deleteAccount.done'
-  return expired ? 'auth.sessionExpired' : undefined
+  if (deleted || expired)
+    lastNotice = { session, text: deleted ? 'deleteAccount.done' : 'auth.sessionExpired' }
+  return lastNotice?.session === session ? lastNotice.text : undefined
 }
