@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
+import { LINK_TIMES } from '../../../../simulator/radio'
 import { createSigner } from '../../../../simulator/signer'
 
 const GARAGE = 5
@@ -86,6 +87,28 @@ test('who signs out meanwhile leaves no note of what they passed on', async () =
   await passed(1000)
   expect(told()).toHaveLength(3)
   expect(phone.shelf.getItem(CURSOR)).toBeNull()
+})
+
+test('a hold gets the link between two reads of the log; what was read is passed on, the rest at the next chance', async () => {
+  openings(20)
+  const { comeBy } = await startApp()
+  const { prewarm, dropWarm } = await import('@/ble/ble-index')
+  const { beginUnlocking } = await import('@/ble/unlock/unlocking')
+  home.world.radio.times = LINK_TIMES.realistic
+  void prewarm(HUB)
+  const reads = () => phone.faults.taken.filter(step => step === 'read 000d').length
+  while (reads() < 2) await passed(20)
+  const endHold = beginUnlocking(HUB)
+  await passed(2000)
+  expect([reads(), told().length]).toEqual([2, 8])
+
+  endHold()
+  home.world.radio.times = LINK_TIMES.none
+  dropWarm()
+  await passed(100)
+  await comeBy()
+  await comeBy()
+  expect(told()).toHaveLength(20)
 })
 
 test('a hub that doesn’t keep its new codes is spared for ten minutes, and its log goes on', async () => {
