@@ -24,11 +24,18 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
       style={{ gap: space.md }}
       actions={
         <View style={{ flexDirection, gap: space.md }}>
-          <Button title={t('common.cancel')} variant="secondary" onPress={onClose} style={styles.button} />
+          <Button
+            title={t('common.cancel')}
+            variant="secondary"
+            onPress={onClose}
+            lines={2}
+            style={styles.button}
+          />
           <Button
             title={t('sensor.removeGuide.cta')}
             variant="danger"
             onPress={onRemove}
+            lines={2}
             style={styles.button}
           />
         </View>
@@ -54,7 +61,7 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
 }
 
 const styles = StyleSheet.create({
-  button: { flex: 1, height: 46, paddingHorizontal: space.md },
+  button: { flex: 1, minHeight: 46, paddingHorizontal: space.md },
   step: { gap: space.md },
   number: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center' },
   text: { flex: 1, paddingTop: 3 },

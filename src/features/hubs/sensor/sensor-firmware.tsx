@@ -60,7 +60,6 @@ export function SensorUpdate({ module, disabled }: { module: Module; disabled: b
       loading={running?.hub === hubKey(module)}
       disabled={disabled || running !== null || isUpToDate}
       onPress={() => void useStore.getState().updateDoorSensor(module.id)}
-      style={{ height: 'auto', minHeight: 46 }}
     />
   )
 }

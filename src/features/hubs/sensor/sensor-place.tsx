@@ -49,6 +49,7 @@ export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProp
             title={t('common.save')}
             loading={busy}
             onPress={() => save(edited)}
+            lines={2}
             style={styles.button}
           />
           <Button
@@ -56,6 +57,7 @@ export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProp
             variant="secondary"
             disabled={busy}
             onPress={() => onEdit(undefined)}
+            lines={2}
             style={styles.button}
           />
         </View>
@@ -67,5 +69,5 @@ export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProp
 const styles = StyleSheet.create({
   card: { gap: space.md, padding: space.lg },
   buttons: { gap: space.md, marginTop: space.sm },
-  button: { flex: 1, height: 46 },
+  button: { flex: 1, minHeight: 46 },
 })

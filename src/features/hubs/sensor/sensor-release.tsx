@@ -43,8 +43,14 @@ export function SensorRelease({
   const choices = (
     <View style={styles.choices}>
       <View style={{ flexDirection, gap: space.md }}>
-        <Button title={t('common.cancel')} variant="secondary" onPress={onCancel} style={styles.choice} />
-        <Button title={t('common.tryAgain')} onPress={onRetry} style={styles.choice} />
+        <Button
+          title={t('common.cancel')}
+          variant="secondary"
+          onPress={onCancel}
+          lines={2}
+          style={styles.choice}
+        />
+        <Button title={t('common.tryAgain')} onPress={onRetry} lines={2} style={styles.choice} />
       </View>
       {mayProceed && <Button title={t('sensor.release.proceed')} variant="danger" onPress={onProceed} />}
     </View>
@@ -91,5 +97,5 @@ const styles = StyleSheet.create({
   card: { gap: space.md },
   spinner: { alignSelf: 'center', marginVertical: space.sm },
   choices: { gap: space.md },
-  choice: { flex: 1, height: 46, paddingHorizontal: space.md },
+  choice: { flex: 1, minHeight: 46, paddingHorizontal: space.md },
 })
