@@ -54,6 +54,7 @@ const config: ExpoConfig = {
   web: { output: 'single', bundler: 'metro', favicon: './assets/icon.png' },
   plugins: [
     ['expo-router', { root: process.env.APP_ROUTES || 'src/routes', sitemap: false, asyncRoutes: false }],
+    './plugins/reading-order',
     ['expo-localization', { supportsRTL: false }],
     ['expo-splash-screen', { backgroundColor: BRAND_BLUE, image: './assets/splash.png', imageWidth: 200 }],
     ['react-native-ble-plx', { isBackgroundEnabled: false, neverForLocation: true }],

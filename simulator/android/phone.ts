@@ -15,6 +15,7 @@ import type { NativePackages } from './packages.ts'
 import { createQuestions } from './questions.ts'
 import { createRadio } from './radio.ts'
 import { type Callables, type Gestures, INSETS, installBridge, reactNativeAnswers } from './react-native.ts'
+import { readThrough } from './reader.ts'
 import { createViews, SCREEN, spoken, type View } from './views.ts'
 import { createWorklets } from './worklets.ts'
 
@@ -180,6 +181,9 @@ export function createPhone({ bundle, native, config }: Installation) {
     buttons: () =>
       run.views.reachable().filter(({ props }) => props?.onClick && !props.accessibilityState?.disabled),
     fields: () => run.views.reachable().filter(({ type }) => type === 'AndroidTextInput'),
+
+    /** What a person hears who can't see the screen, one text for each stop. */
+    heard: () => readThrough(run.views.roots()),
 
     /** Starts the app and waits until its first page shows. */
     async open() {

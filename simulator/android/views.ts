@@ -12,7 +12,7 @@ export interface View {
 }
 
 /** Of pages that lie above each other only the last one can be reached, and nothing behind a sheet or a dialog. */
-const inReach = ({ type, props, children }: View) => {
+export const inReach = ({ type, props, children }: View) => {
   if (props?.importantForAccessibility === 'no-hide-descendants' || props?.display === 'none') return []
   return type === 'RNSScreenStack' ? children.slice(-1) : children
 }
@@ -62,6 +62,7 @@ export function createViews({ own }: Engine) {
 
   return {
     ui,
+    roots: () => root,
     all: () => [...walk(root, ({ children }) => children)],
     /** Those that a finger or a screen reader can get at. */
     reachable: () => [...walk(root, inReach)],

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -24,10 +25,10 @@ export function ReadinessRow({ ok, title, hint, onFix }: ReadinessRowProps) {
         ? ({ name: 'checkmark-circle', color: c.ok, 'aria-label': t('health.ok') } as const)
         : ({ name: 'alert-circle', color: c.warm, 'aria-label': t('health.notOk') } as const)
   return (
-    <View style={[styles.row, { flexDirection: useRowDir() }]}>
-      {/* Nothing beside it says whether all is well. */}
-      <Icon {...icon} size={22} role="img" aria-hidden={false} />
-      <View style={styles.texts}>
+    <MirroredRow style={styles.row}>
+      {/* Nothing beside it writes whether all is well. A phone's screen reader says it between title and hint. */}
+      <Icon {...icon} size={22} role="img" aria-hidden={false} importantForAccessibility="no" />
+      <View accessible aria-label={[title, icon['aria-label'], hint].join(' · ')} style={styles.texts}>
         <AppText variant="label" weight="bold">
           {title}
         </AppText>
@@ -42,7 +43,7 @@ export function ReadinessRow({ ok, title, hint, onFix }: ReadinessRowProps) {
           </AppText>
         </Pressable>
       )}
-    </View>
+    </MirroredRow>
   )
 }
 

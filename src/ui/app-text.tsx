@@ -1,8 +1,9 @@
-import { Children, type ReactNode } from 'react'
+import { Children, type ReactNode, useContext } from 'react'
 import { Text, type TextProps, type TextStyle } from 'react-native'
 import { hasRtlLetter } from '@/i18n/direction'
 import { type AppLang, rtlParagraph, useLangStore } from '@/i18n/i18n'
 import { isTextLarge } from './large-text'
+import { Said } from './said'
 import { fontFamily, type, useTheme } from './theme'
 
 export type TextVariant = keyof typeof type
@@ -78,8 +79,10 @@ export function AppText({
 }: AppTextProps) {
   const { c } = useTheme()
   const lang = useLangStore(store => store.lang)
+  const isSaid = useContext(Said).includes(children)
   return (
     <Text
+      {...(isSaid && { importantForAccessibility: 'no' })}
       {...text}
       maxFontSizeMultiplier={maxFontSizeMultiplier ?? LARGEST[variant]}
       // Fewer large letters stand on a line: what fits in one else takes two.

@@ -55,14 +55,13 @@ interface ReachBadgeProps {
   style?: StyleProp<ViewStyle>
 }
 
-/** How a hub can be reached right now: over the air, or through the server. */
+/** How a hub can be reached right now: over the air, or through the server. It belongs to what it stands in. */
 export function ReachBadge({ size = 12, via = 'near', style }: ReachBadgeProps) {
   const { c } = useTheme()
   const { t } = useT()
   const online = via === 'online'
   return (
     <View
-      accessible
       aria-label={t(online ? 'status.online' : 'status.reachable')}
       style={[
         {

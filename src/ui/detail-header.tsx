@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
 import { BackButton } from './back-button'
 import { isTextLarge } from './large-text'
+import { MirroredRow } from './mirrored-row'
 import { useTheme } from './theme'
 
 interface DetailHeaderProps {
@@ -18,7 +18,7 @@ interface DetailHeaderProps {
 export function DetailHeader({ title, titleLines = 1, subtitle, onBack, right, style }: DetailHeaderProps) {
   const { c } = useTheme()
   return (
-    <View style={[{ flexDirection: useRowDir(), alignItems: 'center', gap: 12, marginBottom: 13 }, style]}>
+    <MirroredRow style={[{ alignItems: 'center', gap: 12, marginBottom: 13 }, style]}>
       {onBack && <BackButton onPress={onBack} />}
       <View style={{ flex: 1, minWidth: 0 }}>
         <AppText
@@ -44,6 +44,6 @@ export function DetailHeader({ title, titleLines = 1, subtitle, onBack, right, s
         )}
       </View>
       {right}
-    </View>
+    </MirroredRow>
   )
 }

@@ -1,15 +1,19 @@
-import type { ReactNode } from 'react'
+import { isValidElement, type ReactNode } from 'react'
 import {
   Pressable,
   type PressableProps,
   type PressableStateCallbackType,
+  StyleSheet,
   View,
   type ViewProps,
 } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
 import { Dot } from './badges'
+import { useMirroredRow } from './mirrored-row'
+import { Said } from './said'
 import { glassSurface, radius, space, useTheme } from './theme'
+import { Toggle, type ToggleProps } from './toggle'
 
 /** A padded glass panel. */
 export function Card({ style, ...view }: ViewProps) {
@@ -24,27 +28,40 @@ interface RowProps extends Omit<PressableProps, 'children'> {
 
 /** A button with an action; without one just a row, in which a screen reader finds the control at its end. */
 export function Row({ leading, trailing, children, style, ...pressable }: RowProps) {
-  const flexDirection = useRowDir()
-  const row = { flexDirection, alignItems: 'center', gap: space.md, paddingVertical: space.md } as const
-  const content = (
+  const { rowStyle, inRow } = useMirroredRow()
+  const content = inRow(
     <>
       {leading}
-      <View style={{ flex: 1 }}>{children}</View>
+      <View style={styles.middle}>
+        <Said value={saidBy(trailing)}>{children}</Said>
+      </View>
       {trailing}
-    </>
+    </>,
   )
   const styleOf = (state: PressableStateCallbackType) => (typeof style === 'function' ? style(state) : style)
   if (!pressable.onPress && !pressable.onLongPress)
-    return <View style={[row, styleOf({ pressed: false, hovered: false })]}>{content}</View>
+    return (
+      <View collapsable={false} style={rowStyle([styles.row, styleOf({ pressed: false, hovered: false })])}>
+        {content}
+      </View>
+    )
   return (
     <Pressable
       role="button"
       {...pressable}
-      style={state => [row, state.pressed && pressable.onPress != null && { opacity: 0.7 }, styleOf(state)]}
+      style={state =>
+        rowStyle([styles.row, state.pressed && pressable.onPress != null && styles.pressed, styleOf(state)])
+      }
     >
       {content}
     </Pressable>
   )
+}
+
+/** A switch says what it is for. */
+function saidBy(trailing: ReactNode) {
+  if (!isValidElement<ToggleProps>(trailing) || trailing.type !== Toggle) return []
+  return [trailing.props['aria-label'], trailing.props.hint]
 }
 
 export function StatusDot({ color, label }: { color: string; label?: string }) {
@@ -60,3 +77,9 @@ export function StatusDot({ color, label }: { color: string; label?: string }) {
     </View>
   )
 }
+
+const styles = StyleSheet.create({
+  row: { alignItems: 'center', gap: space.md, paddingVertical: space.md },
+  middle: { flex: 1 },
+  pressed: { opacity: 0.7 },
+})

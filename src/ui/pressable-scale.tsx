@@ -11,7 +11,7 @@ export interface PressableScaleProps extends Omit<PressableProps, 'style' | 'chi
   children?: ReactNode
 }
 
-const PLACEMENT = ['flex', 'flexGrow', 'flexShrink', 'flexBasis', 'alignSelf'] as const
+const PLACEMENT = ['flex', 'flexGrow', 'flexShrink', 'flexBasis', 'alignSelf', 'direction'] as const
 
 /** Every tappable thing of the kit: it gives way a little under the finger. */
 export function PressableScale({

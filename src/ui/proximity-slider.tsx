@@ -12,6 +12,7 @@ import { scheduleOnRN } from 'react-native-worklets'
 import { useRowDir } from '@/i18n/i18n'
 import { haptics } from '@/platform'
 import { AppText } from './app-text'
+import { MirroredRow } from './mirrored-row'
 import { EASE_OUT } from './motion'
 import { useTheme } from './theme'
 
@@ -35,8 +36,7 @@ export function ProximitySlider<T>({
   endLabel,
 }: ProximitySliderProps<T>) {
   const { dark, c } = useTheme()
-  const flexDirection = useRowDir()
-  const mirrored = flexDirection === 'row-reverse'
+  const mirrored = useRowDir() === 'row-reverse'
   const side = mirrored ? -1 : 1
   const [length, setLength] = useState(0)
   const span = Math.max(0, length - KNOB)
@@ -129,10 +129,10 @@ export function ProximitySlider<T>({
           />
         </View>
       </GestureDetector>
-      <View style={[styles.labels, { flexDirection }]}>
+      <MirroredRow style={styles.labels}>
         <AppText {...label}>{startLabel}</AppText>
         <AppText {...label}>{endLabel}</AppText>
-      </View>
+      </MirroredRow>
     </View>
   )
 }

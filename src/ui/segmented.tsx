@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { Pressable, StyleSheet } from 'react-native'
 import { AppText } from './app-text'
 import { chosen } from './chosen'
+import { MirroredRow } from './mirrored-row'
 import { glassSurface, liquidPill, useTheme } from './theme'
 
 type Choice = string | number | boolean | null | undefined
@@ -20,7 +20,7 @@ export function Segmented<T extends Choice>({ options, value, onChange }: Segmen
   const theme = useTheme()
   const { c, g } = theme
   return (
-    <View style={[glassSurface(theme, OUTER), styles.track, { flexDirection: useRowDir() }]}>
+    <MirroredRow style={[glassSurface(theme, OUTER), styles.track]}>
       {options.map(option => {
         const selected = option.value === value
         return (
@@ -44,7 +44,7 @@ export function Segmented<T extends Choice>({ options, value, onChange }: Segmen
           </Pressable>
         )
       })}
-    </View>
+    </MirroredRow>
   )
 }
 

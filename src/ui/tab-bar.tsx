@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
-import { useRowDir } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { haptics, useInsets } from '@/platform'
 import { AppText } from './app-text'
 import { GlassBackdrop, useGlassBackdrop } from './backdrop/glass-backdrop'
+import { MirroredRow } from './mirrored-row'
 import { EASE_IN_OUT } from './motion'
 import { GLASS_BAR_GAP, GLASS_BAR_HEIGHT, TAB_ICON_SIZE } from './tab-bar-size'
 import { radius, space, useTheme } from './theme'
@@ -37,10 +38,11 @@ export function GlassTabBar({ state, descriptors, navigation, hidden = [] }: Gla
   const isBlurred = useGlassBackdrop()
   const [width, setWidth] = useState(0)
 
-  const visible = state.routes.filter(route => !hidden.includes(route.name))
-  const tabs = useRowDir() === 'row-reverse' ? [...visible].reverse() : visible
+  const { isRTL } = useT()
+  const tabs = state.routes.filter(route => !hidden.includes(route.name))
   const selected = state.routes[state.index]?.name
   const share = tabs.length > 0 ? width / tabs.length : 0
+  const at = tabs.findIndex(tab => tab.name === selected)
 
   const press = (route: TabRoute) => {
     haptics.selection()
@@ -63,8 +65,12 @@ export function GlassTabBar({ state, descriptors, navigation, hidden = [] }: Gla
       ]}
     >
       <GlassBackdrop intensity="bar" radius={radius.full} />
-      <View role="tablist" style={styles.row} onLayout={event => setWidth(event.nativeEvent.layout.width)}>
-        {share > 0 && <Highlight share={share} position={tabs.findIndex(tab => tab.name === selected)} />}
+      <MirroredRow
+        role="tablist"
+        style={styles.row}
+        onLayout={event => setWidth(event.nativeEvent.layout.width)}
+      >
+        {share > 0 && <Highlight share={share} position={isRTL && at >= 0 ? tabs.length - 1 - at : at} />}
         {tabs.map(route => (
           <Tab
             key={route.key}
@@ -73,13 +79,20 @@ export function GlassTabBar({ state, descriptors, navigation, hidden = [] }: Gla
             onPress={() => press(route)}
           />
         ))}
-      </View>
+      </MirroredRow>
     </View>
   )
 }
 
+interface HighlightProps {
+  share: number
+  /** Counted from the left; below 0 without a selected tab. */
+  position: number
+  style?: StyleProp<ViewStyle>
+}
+
 /** Slides to the selected tab, and appears there when it was not to be seen. */
-function Highlight({ share, position }: { share: number; position: number }) {
+function Highlight({ share, position, style }: HighlightProps) {
   const { dark, g } = useTheme()
   const x = useSharedValue(0)
   const shown = useSharedValue(0)
@@ -106,6 +119,7 @@ function Highlight({ share, position }: { share: number; position: number }) {
           borderTopColor: dark ? 'rgba(255,255,255,0.14)' : 'rgba(255,255,255,0.9)',
         },
         place,
+        style,
       ]}
     />
   )
@@ -114,13 +128,20 @@ function Highlight({ share, position }: { share: number; position: number }) {
 interface TabProps extends TabOptions {
   focused: boolean
   onPress(): void
+  style?: StyleProp<ViewStyle>
 }
 
-function Tab({ title, tabBarIcon, focused, onPress }: TabProps) {
+function Tab({ title, tabBarIcon, focused, onPress, style }: TabProps) {
   const { c, g } = useTheme()
   const color = focused ? g.hiTint : c.textDim
   return (
-    <Pressable role="tab" aria-selected={focused} aria-label={title} onPress={onPress} style={styles.tab}>
+    <Pressable
+      role="tab"
+      aria-selected={focused}
+      aria-label={title}
+      onPress={onPress}
+      style={[styles.tab, style]}
+    >
       {tabBarIcon?.({ focused, color, size: TAB_ICON_SIZE })}
       {title !== undefined && (
         <AppText
@@ -149,7 +170,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: radius.full,
   },
-  row: { flex: 1, flexDirection: 'row' },
+  row: { flex: 1 },
   highlight: {
     position: 'absolute',
     top: 0,

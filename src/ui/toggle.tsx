@@ -10,18 +10,20 @@ import { useT } from '@/i18n/i18n'
 import { pressedBySpace } from './space-key'
 import { motion, radius, useTheme } from './theme'
 
-interface ToggleProps {
+export interface ToggleProps {
   value: boolean
   onValueChange(value: boolean): void
   disabled?: boolean
   /** The text of the row that the toggle stands in. */
   'aria-label'?: string
+  /** What stands below that text. */
+  hint?: string
 }
 
 const OFF_X = 3
 const TRAVEL = 21
 
-export function Toggle({ value, onValueChange, disabled = false, ...label }: ToggleProps) {
+export function Toggle({ value, onValueChange, disabled = false, hint, ...label }: ToggleProps) {
   const { c, g } = useTheme()
   const { isRTL } = useT()
   const on = useSharedValue(value ? 1 : 0)
@@ -38,6 +40,7 @@ export function Toggle({ value, onValueChange, disabled = false, ...label }: Tog
   return (
     <Pressable
       {...label}
+      accessibilityHint={hint}
       {...(!disabled && pressedBySpace(press))}
       role="switch"
       aria-checked={value}

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { type AppLang, useRowDir, useT } from '@/i18n/i18n'
+import { type AppLang, useT } from '@/i18n/i18n'
 import { chosen } from '@/ui/chosen'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useMinuteTick } from '@/ui/now-tick'
 import { radius, useTheme } from '@/ui/theme'
 import { AppModal, AppText } from '@/ui/ui'
@@ -69,11 +70,10 @@ interface MonthDaysProps extends Pick<AppCalendarProps, 'value' | 'lang' | 'onPi
 
 function MonthDays({ month, value, today, lang, onPick }: MonthDaysProps) {
   const { c } = useTheme()
-  const flexDirection = useRowDir()
   const calendar = CALENDARS[lang]
   return (
     <View style={styles.month}>
-      <View style={{ flexDirection }}>
+      <MirroredRow>
         {calendar.weekdays.map(name => (
           <AppText
             key={name}
@@ -87,10 +87,10 @@ function MonthDays({ month, value, today, lang, onPick }: MonthDaysProps) {
             {name}
           </AppText>
         ))}
-      </View>
+      </MirroredRow>
       {weeksOf(calendar, month).map((week, row) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: A month's weeks never change places.
-        <View key={row} style={{ flexDirection }}>
+        <MirroredRow key={row}>
           {week.map((day, column) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: Nor do its days.
             <View key={column} style={styles.place}>
@@ -104,7 +104,7 @@ function MonthDays({ month, value, today, lang, onPick }: MonthDaysProps) {
               )}
             </View>
           ))}
-        </View>
+        </MirroredRow>
       ))}
     </View>
   )

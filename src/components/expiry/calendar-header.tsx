@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { useChevrons, useRowDir } from '@/i18n/i18n'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { StepButton } from './pieces'
@@ -26,7 +27,7 @@ export function CalendarHeader({ title, open, onTitle, back, forward }: Calendar
   const flexDirection = useRowDir()
   const chevrons = useChevrons()
   return (
-    <View style={[styles.row, { flexDirection }]}>
+    <MirroredRow style={styles.row}>
       <StepButton icon={chevrons.back} {...back} />
       <Pressable
         role="button"
@@ -41,7 +42,7 @@ export function CalendarHeader({ title, open, onTitle, back, forward }: Calendar
         <Icon name={open ? 'chevron-up' : 'chevron-down'} size={16} color={c.textDim} />
       </Pressable>
       <StepButton icon={chevrons.forward} {...forward} />
-    </View>
+    </MirroredRow>
   )
 }
 

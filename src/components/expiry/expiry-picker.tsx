@@ -5,6 +5,7 @@ import { formatJalaliDate, formatJalaliDateTime } from '@/i18n/jalali'
 import { stepFromCurrent } from '@/model/people-rules/access-expiry'
 import { systemPages } from '@/platform'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Segmented } from '@/ui/ui'
@@ -90,14 +91,14 @@ function Stepper({ value, onChange, lang, keepsCurrent = false }: ExpiryPickerPr
     }
   }
   return (
-    <View style={[styles.stepper, { flexDirection: useRowDir() }]}>
-      <View style={[styles.count, { flexDirection: useRowDir() }]}>
+    <MirroredRow style={styles.stepper}>
+      <MirroredRow style={styles.count}>
         <StepButton icon="remove" {...button(-1)} />
         <AppText variant="heading" weight="bold" role="none" center style={styles.number}>
           {keepsCurrent ? '—' : inDigits(shown.count, lang)}
         </AppText>
         <StepButton icon="add" {...button(1)} />
-      </View>
+      </MirroredRow>
       <View style={styles.units}>
         <Segmented
           options={EXPIRY_UNITS.map(unit => ({ value: unit, label: t(`expiry.unit.${unit}`) }))}
@@ -105,7 +106,7 @@ function Stepper({ value, onChange, lang, keepsCurrent = false }: ExpiryPickerPr
           onChange={unit => unit && stepTo({ count: keepsCurrent ? 1 : shown.count, unit })}
         />
       </View>
-    </View>
+    </MirroredRow>
   )
 }
 
@@ -121,7 +122,7 @@ function DateAndTime({ value, onChange, lang }: ExpiryPickerProps) {
     if (picked !== null) onChange(atMinute(value, picked))
   }
   return (
-    <View style={[styles.fields, { flexDirection: useRowDir() }]}>
+    <MirroredRow style={styles.fields}>
       <PickerButton
         icon="calendar-outline"
         label={
@@ -148,7 +149,7 @@ function DateAndTime({ value, onChange, lang }: ExpiryPickerProps) {
           }}
         />
       )}
-    </View>
+    </MirroredRow>
   )
 }
 

@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { type AppLang, inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { type AppLang, inDigits, useT } from '@/i18n/i18n'
 import { chosen } from '@/ui/chosen'
 import { PressableScale } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Segmented } from '@/ui/ui'
 import { CalendarHeader } from './calendar-header'
@@ -90,17 +91,16 @@ export function MonthJump({ shown, current, lang, tab, onTab, onPick }: MonthJum
 }
 
 const JumpGrid = ({ children }: { children: ReactNode[] }) => {
-  const flexDirection = useRowDir()
   return inRows(children, 3).map((row, at) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: The rows never change places.
-    <View key={at} style={[styles.row, { flexDirection }]}>
+    <MirroredRow key={at} style={styles.row}>
       {row.map((cell, column) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: Nor do the cells.
         <View key={column} style={styles.place}>
           {cell}
         </View>
       ))}
-    </View>
+    </MirroredRow>
   ))
 }
 

@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native'
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { GlassCircleButton, PressableScale } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
@@ -36,10 +36,11 @@ interface PickerButtonProps {
   onPress(): void
   /** Takes the free width of its row. */
   grow?: boolean
+  style?: StyleProp<ViewStyle>
 }
 
 /** Looks like a field and opens what fills it. */
-export function PickerButton({ icon, label, spokenTitle, onPress, grow = false }: PickerButtonProps) {
+export function PickerButton({ icon, label, spokenTitle, onPress, grow = false, style }: PickerButtonProps) {
   const theme = useTheme()
   return (
     <PressableScale
@@ -51,6 +52,7 @@ export function PickerButton({ icon, label, spokenTitle, onPress, grow = false }
         styles.picker,
         { flexDirection: useRowDir() },
         grow && styles.grow,
+        style,
       ]}
     >
       <Icon name={icon} size={18} color={theme.c.accent} />

@@ -1,4 +1,4 @@
-import { ActivityIndicator, StyleSheet } from 'react-native'
+import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { PressableScale } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
@@ -14,6 +14,7 @@ interface TextLinkProps {
   busy?: boolean
   /** At the end of the line instead of its middle. */
   atEnd?: boolean
+  style?: StyleProp<ViewStyle>
 }
 
 /** A choice beside a page's main button. */
@@ -25,6 +26,7 @@ export function TextLink({
   disabled = false,
   busy = false,
   atEnd = false,
+  style,
 }: TextLinkProps) {
   const { c } = useTheme()
   const row = useRowDir()
@@ -37,7 +39,7 @@ export function TextLink({
       disabled={disabled || busy}
       hitSlop={8}
       onPress={onPress}
-      style={[styles.link, { flexDirection: row, alignSelf: atEnd ? end : 'center' }]}
+      style={[styles.link, { flexDirection: row, alignSelf: atEnd ? end : 'center' }, style]}
     >
       {busy && <ActivityIndicator size="small" color={color ?? c.accent} />}
       <AppText variant="label" weight="semi" center={!atEnd} color={color ?? c.accent}>

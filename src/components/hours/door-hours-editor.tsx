@@ -15,6 +15,7 @@ import {
 import type { HoursDoor } from '@/model/people-rules'
 import { Chip, GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button, Toggle } from '@/ui/ui'
 import { RangesEditor } from './ranges-editor'
@@ -121,7 +122,7 @@ function DoorSection({
             </>
           ) : (
             <>
-              <View style={[styles.chips, { flexDirection }]}>
+              <MirroredRow style={styles.chips}>
                 <Chip
                   label={t('hours.alwaysBtn')}
                   active={ranges.length === 0}
@@ -136,7 +137,7 @@ function DoorSection({
                     style={atRest}
                   />
                 ))}
-              </View>
+              </MirroredRow>
               <RangesEditor
                 ranges={ranges}
                 onChange={changed => onChange({ ...value, [door.id]: changed })}
@@ -160,12 +161,12 @@ function AlarmOutside({ on, onChange }: { on: boolean; onChange(on: boolean): vo
   const { t } = useT()
   return (
     <GlassCard radius={radius.cardInner} style={styles.alarm}>
-      <View style={[styles.alarmSwitch, { flexDirection: useRowDir() }]}>
-        <AppText variant="label" weight="semi" style={styles.titles}>
+      <MirroredRow style={styles.alarmSwitch}>
+        <AppText variant="label" weight="semi" importantForAccessibility="no" style={styles.titles}>
           {t('hours.alarmOutside')}
         </AppText>
         <Toggle aria-label={t('hours.alarmOutside')} value={on} onValueChange={onChange} />
-      </View>
+      </MirroredRow>
       <AppText variant="caption" color={c.textDim}>
         {t('hours.alarmOutsideHint')}
       </AppText>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
 import { ErrorText } from '@/components/form/error-text'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import {
   ACCESS_TIME_PRESETS,
   addRange,
@@ -24,6 +24,7 @@ import {
 } from '@/model/access-hours'
 import { Chip, GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { TimeStepper } from './time-stepper'
@@ -87,7 +88,7 @@ function RangeCard({ range, presets, onChange, onRemove, problem }: RangeCardPro
   return (
     // Chips and steps at rest have no edge on white glass.
     <GlassCard radius={radius.cardInner} style={[styles.card, !dark && { backgroundColor: c.surface3 }]}>
-      <View style={[styles.head, { flexDirection: useRowDir() }]}>
+      <MirroredRow style={styles.head}>
         <AppText variant="caption" color={c.textDim}>
           {t('hours.days')}
         </AppText>
@@ -99,7 +100,7 @@ function RangeCard({ range, presets, onChange, onRemove, problem }: RangeCardPro
         >
           <Icon name="trash-outline" size={18} color={c.textDim} />
         </Pressable>
-      </View>
+      </MirroredRow>
       <Chips label={t('hours.presets.days')}>
         {DAY_PRESETS.map(mask => (
           <Chip
@@ -153,9 +154,9 @@ interface ChipsProps {
 }
 
 const Chips = ({ label, style, children }: ChipsProps) => (
-  <View role="group" aria-label={label} style={[styles.chips, { flexDirection: useRowDir() }, style]}>
+  <MirroredRow role="group" aria-label={label} style={[styles.chips, style]}>
     {children}
-  </View>
+  </MirroredRow>
 )
 
 const styles = StyleSheet.create({

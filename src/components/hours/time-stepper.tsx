@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { clockField, stepHour, stepMinute } from '@/model/access-hours'
 import { Icon, type IconName } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -19,7 +20,7 @@ export function TimeStepper({ label, minutes, onChange }: TimeStepperProps) {
   const clock = clockField(minutes, lang)
   const [hours, rest] = clock.split(':')
   return (
-    <View style={[styles.row, { flexDirection: useRowDir() }]}>
+    <MirroredRow style={styles.row}>
       <AppText variant="label" weight="semi">
         {label}
       </AppText>
@@ -44,7 +45,7 @@ export function TimeStepper({ label, minutes, onChange }: TimeStepperProps) {
           onPress={() => onChange(stepMinute(minutes, 1))}
         />
       </View>
-    </View>
+    </MirroredRow>
   )
 }
 

@@ -1,18 +1,18 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { RequestError } from '@/components/form/request-error'
 import { housesAPI } from '@/core/api/api-client'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { FormError, useBusy } from '@/lib/use-busy'
 import type { House } from '@/model/records/house'
 import { useHouseStore } from '@/store/house-store'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 import { HouseFields } from './house-fields'
 
 export function EditHouse({ house, onClose }: { house: House; onClose(): void }) {
   const { t } = useT()
-  const flexDirection = useRowDir()
   const [entry, setEntry] = useState({ name: house.name, address: house.address ?? '' })
   const request = useBusy()
 
@@ -33,10 +33,10 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
       aria-label={t('house.menu.edit')}
       style={{ gap: space.sm }}
       actions={
-        <View style={{ flexDirection, gap: space.md }}>
+        <MirroredRow style={{ gap: space.md }}>
           <Button title={t('common.cancel')} variant="secondary" onPress={onClose} style={styles.button} />
           <Button title={t('common.save')} loading={request.busy} onPress={save} style={styles.button} />
-        </View>
+        </MirroredRow>
       }
     >
       <AppText weight="bold" role="heading">

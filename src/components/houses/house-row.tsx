@@ -4,6 +4,7 @@ import type { House } from '@/model/records/house'
 import { chosen } from '@/ui/chosen'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, liquidPill, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -21,7 +22,7 @@ export function HouseRow({ house, selected, onPress, onMenu }: HouseRowProps) {
   const { t } = useT()
   const flexDirection = useRowDir()
   return (
-    <View style={[styles.row, { flexDirection }, selected && liquidPill(theme, radius.cardInner)]}>
+    <MirroredRow style={[styles.row, selected && liquidPill(theme, radius.cardInner)]}>
       <PressableScale
         role="button"
         {...chosen(selected)}
@@ -54,7 +55,7 @@ export function HouseRow({ house, selected, onPress, onMenu }: HouseRowProps) {
           <Icon name="ellipsis-vertical" size={18} color={c.textDim} />
         </PressableScale>
       )}
-    </View>
+    </MirroredRow>
   )
 }
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -12,7 +12,7 @@ export function ChipRow({ label, children }: { label: string; children: ReactNod
       <AppText variant="label" weight="semi" color={c.textDim}>
         {label}
       </AppText>
-      <View style={[styles.chips, { flexDirection: useRowDir() }]}>{children}</View>
+      <MirroredRow style={styles.chips}>{children}</MirroredRow>
     </View>
   )
 }

@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
-import { decimalDigits, inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { StyleSheet } from 'react-native'
+import { decimalDigits, inDigits, useT } from '@/i18n/i18n'
 import { toAsciiDigits } from '@/lib/ascii-digits'
 import { clamp } from '@/lib/clamp'
 import { AuthField } from '@/ui/auth-field'
 import { Chip } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -37,7 +38,6 @@ export function DurationChips({
 }: DurationChipsProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const [typed, setTyped] = useState('')
   const [isOpen, setOpen] = useState(false)
   const [valueBefore, setValueBefore] = useState(value)
@@ -74,7 +74,7 @@ export function DurationChips({
       ))}
       <Chip size="sm" label={t('garage.custom')} active={isCustom} onPress={openField} />
       {isCustom && (
-        <View style={[styles.custom, { flexDirection }]}>
+        <MirroredRow style={styles.custom}>
           <AuthField
             aria-label={label}
             value={typed}
@@ -89,7 +89,7 @@ export function DurationChips({
           <AppText variant="label" color={c.textDim}>
             {unit ?? t('unit.seconds')}
           </AppText>
-        </View>
+        </MirroredRow>
       )}
     </>
   )

@@ -14,6 +14,7 @@ import {
 } from '@/protocol/lock-protocol'
 import { Chip } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { ChipRow } from './chip-row'
@@ -77,7 +78,7 @@ export function PairingPanel({ action, burstSupported, onTest, defaultOpen = fal
           <AppText variant="caption" color={c.textDim}>
             {t('doors.pairHint')}
           </AppText>
-          <View style={[styles.chips, { flexDirection }]}>
+          <MirroredRow style={styles.chips}>
             {PAIR_PRESETS.map(preset => (
               <Chip
                 key={preset.key}
@@ -87,7 +88,7 @@ export function PairingPanel({ action, burstSupported, onTest, defaultOpen = fal
                 onPress={() => setBurst(preset.burst)}
               />
             ))}
-          </View>
+          </MirroredRow>
           <ChipRow label={t('garage.pair.hold')}>
             <DurationChips
               label={t('garage.pair.hold')}

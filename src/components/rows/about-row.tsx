@@ -1,5 +1,5 @@
-import { StyleSheet, View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { StyleSheet } from 'react-native'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -7,14 +7,14 @@ import { AppText } from '@/ui/ui'
 export function AboutRow({ label, value }: { label: string; value: string }) {
   const { c } = useTheme()
   return (
-    <View style={[styles.row, { flexDirection: useRowDir() }]}>
+    <MirroredRow style={styles.row}>
       <AppText variant="caption" color={c.textDim} style={styles.label}>
         {label}
       </AppText>
       <AppText variant="caption" weight="semi" numberOfLines={1} style={styles.value}>
         {value}
       </AppText>
-    </View>
+    </MirroredRow>
   )
 }
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { StyleSheet, View, type ViewProps } from 'react-native'
 import { GlassCard } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -14,16 +14,15 @@ interface SectionProps extends ViewProps {
 /** A part of a page, most often a card of rows, under its title. */
 export function Section({ title, trailing, style, children, ...section }: SectionProps) {
   const { c } = useTheme()
-  const flexDirection = useRowDir()
   return (
     <View {...section} style={[styles.section, style]}>
       {title !== undefined && (
-        <View style={[styles.head, { flexDirection }]}>
+        <MirroredRow style={styles.head}>
           <AppText variant="caption" weight="bold" role="heading" color={c.textDim} style={styles.title}>
             {title}
           </AppText>
           {trailing}
-        </View>
+        </MirroredRow>
       )}
       {children}
     </View>
@@ -40,9 +39,9 @@ export function RowsCard({ children }: { children: ReactNode }) {
 }
 
 /** What belongs together between two rules. */
-export function Ruled({ style, children }: { style?: StyleProp<ViewStyle>; children: ReactNode }) {
+export function Ruled({ style, ...view }: ViewProps) {
   const { c } = useTheme()
-  return <View style={[{ borderTopWidth: 1, borderTopColor: c.border }, style]}>{children}</View>
+  return <View {...view} style={[{ borderTopWidth: 1, borderTopColor: c.border }, style]} />
 }
 
 const styles = StyleSheet.create({

@@ -1,11 +1,12 @@
 import { memo } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native'
 import { inServerTime } from '@/core/session/server-clock'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import type { ActivityRow } from '@/model/activity/activity'
 import type { Module } from '@/model/records/module'
 import { DoorGlyph } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useByMinute } from '@/ui/now-tick'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -28,17 +29,11 @@ interface EventRowProps {
 export const EventRow = memo(function EventRow({ row, module, reader, isFirst, isLast }: EventRowProps) {
   const { c, g } = useTheme()
   const { isRTL } = useT()
-  const flexDirection = useRowDir()
   const { icon, subject, rest, tags } = eventLine(row, module, reader)
   return (
-    <View
+    <MirroredRow
       accessible
-      style={[
-        styles.card,
-        { backgroundColor: g.card, flexDirection },
-        isFirst && styles.first,
-        isLast && styles.last,
-      ]}
+      style={[styles.card, { backgroundColor: g.card }, isFirst && styles.first, isLast && styles.last]}
     >
       <View style={[styles.icon, { backgroundColor: c.accentSoft }]}>
         {icon === 'door' ? (
@@ -59,32 +54,32 @@ export const EventRow = memo(function EventRow({ row, module, reader, isFirst, i
             {rest}
           </AppText>
         )}
-        <View style={[styles.facts, { flexDirection }]}>
+        <MirroredRow style={styles.facts}>
           <EventTime row={row} />
           {tags.map(tag => (
             <Tag key={tag} label={tag} />
           ))}
-        </View>
+        </MirroredRow>
       </View>
-    </View>
+    </MirroredRow>
   )
 })
 
-function EventTime({ row }: { row: ActivityRow }) {
+function EventTime({ row, style }: { row: ActivityRow; style?: StyleProp<TextStyle> }) {
   const { c } = useTheme()
   const { lang } = useT()
   const time = useByMinute(now => eventTime(row, lang, inServerTime(now)))
   return (
-    <AppText variant="caption" color={c.textDim}>
+    <AppText variant="caption" color={c.textDim} style={style}>
       {time}
     </AppText>
   )
 }
 
-function Tag({ label }: { label: string }) {
+function Tag({ label, style }: { label: string; style?: StyleProp<ViewStyle> }) {
   const { c } = useTheme()
   return (
-    <View style={[styles.tag, { backgroundColor: c.surface3 }]}>
+    <View style={[styles.tag, { backgroundColor: c.surface3 }, style]}>
       <AppText variant="caption" weight="semi" color={c.textDim} style={styles.tagText}>
         {label}
       </AppText>

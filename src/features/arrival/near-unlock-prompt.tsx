@@ -1,11 +1,12 @@
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import type { UnlockOutcome } from '@/store/device/base/unlock-types'
 import { type DeviceStore, useStore } from '@/store/device-store'
 import { PressableScale } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 
@@ -13,7 +14,6 @@ import { AppModal, AppText, Button } from '@/ui/ui'
 export function NearUnlockPrompt() {
   const { c, okCtl } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const prompt = useStore(state => state.nearPrompt)
   const module = useStore(({ modules }) => modules.find(({ id }) => id === prompt?.moduleId))
   const { main, gate } = module ? arrivalDoors(module) : {}
@@ -40,7 +40,7 @@ export function NearUnlockPrompt() {
           {t('near.prompt.sub')}
         </AppText>
       </View>
-      <View style={[styles.choices, { flexDirection }]}>
+      <MirroredRow style={styles.choices}>
         {main && (
           <Choice
             icon="lock-open"
@@ -57,7 +57,7 @@ export function NearUnlockPrompt() {
             onPress={() => answer(store => store.endpointAction(module.id, gate, 'open', { isNear: true }))}
           />
         )}
-      </View>
+      </MirroredRow>
     </AppModal>
   )
 }

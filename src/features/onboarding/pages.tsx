@@ -3,8 +3,9 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { BrandMark } from '@/components/brand-mark'
 import { HousePicture } from '@/components/house-picture'
 import { HubPicture } from '@/components/hub-picture'
-import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { type TextKey, useT } from '@/i18n/i18n'
 import { MciIcon, type MciIconName } from '@/ui/icon-subset'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { scale } from '@/ui/screen-scale'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -50,11 +51,11 @@ export function AccessPage() {
       <Logo />
       <PhonePicture />
       <Words title="onb.s1.title" body="onb.s1.body" />
-      <View style={[styles.features, { flexDirection: useRowDir() }]}>
+      <MirroredRow style={styles.features}>
         <Feature name="press" icon="gesture-tap" />
         <Feature name="status" icon="wifi" />
         <Feature name="activity" icon="clock-outline" />
-      </View>
+      </MirroredRow>
     </Page>
   )
 }

@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native'
+import { type StyleProp, StyleSheet, type TextStyle } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import type { Module } from '@/model/records/module'
 import { PressableScale } from '@/ui/glass'
@@ -6,10 +6,16 @@ import { Icon, type IconName } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
-export function Hint({ text, color }: { text: string; color?: string }) {
+interface HintProps {
+  text: string
+  color?: string
+  style?: StyleProp<TextStyle>
+}
+
+export function Hint({ text, color, style }: HintProps) {
   const { c } = useTheme()
   return (
-    <AppText variant="caption" color={color ?? c.textDim}>
+    <AppText variant="caption" color={color ?? c.textDim} style={style}>
       {text}
     </AppText>
   )

@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native'
-import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { type TextKey, useT } from '@/i18n/i18n'
 import type { UnlockResult } from '@/store/device/base/unlock-types'
 import { useStore } from '@/store/device-store'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 
@@ -20,7 +21,6 @@ export function UnlockResultModal() {
 
 function ResultCard({ result: { outcome, title, message, action, retry } }: { result: UnlockResult }) {
   const { t } = useT()
-  const flexDirection = useRowDir()
   const { c } = useTheme()
   const clear = useStore(state => state.clearUnlockResult)
   const heading = title ?? t(TITLES[outcome])
@@ -33,7 +33,7 @@ function ResultCard({ result: { outcome, title, message, action, retry } }: { re
       aria-label={heading}
       style={{ alignItems: 'center' }}
       actions={
-        <View style={{ flexDirection, gap: space.md }}>
+        <MirroredRow style={{ gap: space.md }}>
           <Button
             title={t('common.close')}
             variant="secondary"
@@ -52,7 +52,7 @@ function ResultCard({ result: { outcome, title, message, action, retry } }: { re
               style={styles.button}
             />
           )}
-        </View>
+        </MirroredRow>
       }
     >
       <View

@@ -11,13 +11,14 @@ import {
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, { type SharedValue, useAnimatedStyle, withSpring, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { useBackPress } from '@/navigation/back-press'
 import { useInFront } from '@/navigation/in-front'
 import { useInsets } from '@/platform'
 import { AppText } from '../app-text'
 import { GlassBackdrop, useGlassFill } from '../backdrop/glass-backdrop'
 import { Icon } from '../icon'
+import { MirroredRow } from '../mirrored-row'
 import { useReduceMotion, useRestingValue } from '../motion'
 import { PressableScale } from '../pressable-scale'
 import { useReaderInside } from '../reader-place'
@@ -235,9 +236,10 @@ function SheetHeader({ title, subtitle, lines, onClose }: SheetHeaderProps) {
   const theme = useTheme()
   const { t } = useT()
   return (
-    <View style={[styles.header, { flexDirection: useRowDir() }]}>
+    <MirroredRow style={styles.header}>
       <View style={styles.titles}>
-        <AppText variant="heading" weight="bold" numberOfLines={lines}>
+        {/* The sheet as a whole has said it. */}
+        <AppText variant="heading" weight="bold" numberOfLines={lines} importantForAccessibility="no">
           {title}
         </AppText>
         {subtitle !== undefined && (
@@ -255,7 +257,7 @@ function SheetHeader({ title, subtitle, lines, onClose }: SheetHeaderProps) {
       >
         <Icon name="close" size={19} color={theme.c.textDim} />
       </PressableScale>
-    </View>
+    </MirroredRow>
   )
 }
 

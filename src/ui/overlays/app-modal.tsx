@@ -7,6 +7,7 @@ import { GlassBackdrop, useGlassBackdrop } from '../backdrop/glass-backdrop'
 import { Icon } from '../icon'
 import { isTextLarge } from '../large-text'
 import { useReaderInside } from '../reader-place'
+import { Said } from '../said'
 import { frostedSurface, glassSurface, radius, space, useTheme } from '../theme'
 import { OverlayContent, splitOverlayStyle } from './overlay-content'
 import { useHostPortal } from './sheet-host'
@@ -90,7 +91,7 @@ function AppModalBody({
             {/* Denser than other glass: what is written here must be read, whatever lies behind. */}
             <GlassBackdrop radius={radius.card} style={{ backgroundColor: g.bar }} />
             <OverlayContent scroll={scroll} style={[styles.content, content]}>
-              {children}
+              <Said value={[card['aria-label']]}>{children}</Said>
             </OverlayContent>
             {actions && <View style={styles.actions}>{actions}</View>}
           </View>

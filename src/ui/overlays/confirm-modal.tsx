@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { StyleSheet } from 'react-native'
+import { useT } from '@/i18n/i18n'
 import { AppText } from '../app-text'
 import { Button } from '../button'
 import { Checkbox } from '../checkbox'
+import { MirroredRow } from '../mirrored-row'
 import { radius, space, useTheme } from '../theme'
 import { AppModal } from './app-modal'
 
@@ -40,7 +41,6 @@ function Question({
 }: Omit<ConfirmModalProps, 'visible'>) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const [ticked, setTicked] = useState(false)
   return (
     <AppModal
@@ -57,7 +57,7 @@ function Question({
               </AppText>
             </Checkbox>
           )}
-          <View style={{ flexDirection, gap: space.md }}>
+          <MirroredRow style={styles.buttons}>
             <Button
               title={cancelLabel ?? t('common.cancel')}
               variant="secondary"
@@ -73,7 +73,7 @@ function Question({
               onPress={onConfirm}
               style={styles.button}
             />
-          </View>
+          </MirroredRow>
         </>
       }
     >
@@ -89,6 +89,7 @@ function Question({
 
 const styles = StyleSheet.create({
   tick: { marginBottom: space.md },
+  buttons: { gap: space.md },
   button: {
     flex: 1,
     height: 'auto',

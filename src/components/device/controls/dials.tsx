@@ -1,7 +1,8 @@
 import type { ComponentProps } from 'react'
 import { View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { Dial } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import type { TileModel } from '../tile/tile-model'
@@ -21,18 +22,17 @@ interface ButtonDialsProps extends GateButtonsProps, DialsProps {
 
 /** A gate's buttons beside each other. */
 export function ButtonDials({ size, gap = 12, columns, captions = true, ...props }: ButtonDialsProps) {
-  const flexDirection = useRowDir()
   const buttons = useGateButtons(props)
   const inLine = columns ?? buttons.length
   const lines = buttons.flatMap((_, at) => (at % inLine === 0 ? [buttons.slice(at, at + inLine)] : []))
   return (
     <View style={{ alignItems: 'center', gap: Math.round(0.75 * gap) }}>
       {lines.map(line => (
-        <View key={line[0]?.action} style={{ flexDirection, alignItems: 'flex-start', gap }}>
+        <MirroredRow key={line[0]?.action} style={{ alignItems: 'flex-start', gap }}>
           {line.map(({ action, word, control }) => (
             <CaptionedDial key={action} {...control} size={size} caption={captions ? word : undefined} />
           ))}
-        </View>
+        </MirroredRow>
       ))}
     </View>
   )
@@ -62,7 +62,6 @@ export function CarDials({
 }: CarDialsProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const dial = (word: string) => ({
     size,
     busy: v.busy,
@@ -72,7 +71,7 @@ export function CarDials({
     onTap,
   })
   return (
-    <View style={{ flexDirection, alignItems: 'flex-start', gap, maxWidth: '100%' }}>
+    <MirroredRow style={{ alignItems: 'flex-start', gap, maxWidth: '100%' }}>
       <CaptionedDial
         {...dial(t('car.lock'))}
         glyph="lock-closed"
@@ -89,7 +88,7 @@ export function CarDials({
         onComplete={onOpen}
         onHoldStart={onHoldStart}
       />
-    </View>
+    </MirroredRow>
   )
 }
 

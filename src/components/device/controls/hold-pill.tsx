@@ -83,6 +83,7 @@ export function HoldPill({
 const styles = StyleSheet.create({
   caption: { fontSize: 12.5, lineHeight: 16, flexShrink: 1 },
   pill: {
+    direction: 'ltr',
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,

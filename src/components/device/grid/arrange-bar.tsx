@@ -4,6 +4,7 @@ import Animated, { FadeInDown } from 'react-native-reanimated'
 import { inDigits, useRowDir, useT } from '@/i18n/i18n'
 import { GlassCard, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -14,12 +15,12 @@ export function ArrangeBar({ onDone }: { onDone(): void }) {
   const flexDirection = useRowDir()
   return (
     <Animated.View entering={FadeInDown.duration(260)} style={{ marginTop: space.lg }}>
-      <GlassCard
-        radius={radius.card}
+      <MirroredRow
+        as={GlassCard}
         style={[
           styles.bar,
           {
-            flexDirection,
+            borderRadius: radius.card,
             backgroundColor: c.accentSoft,
             borderWidth: 1,
             borderColor: c.accentBorder,
@@ -48,7 +49,7 @@ export function ArrangeBar({ onDone }: { onDone(): void }) {
             {t('home.arrangeHint')}
           </AppText>
         </View>
-      </GlassCard>
+      </MirroredRow>
     </Animated.View>
   )
 }
@@ -65,7 +66,7 @@ export function ArrangeGroupCard({ title, count, children }: ArrangeGroupCardPro
   const { lang } = useT()
   return (
     <GlassCard radius={radius.card} style={styles.group}>
-      <View style={[styles.heading, { flexDirection: useRowDir() }]}>
+      <MirroredRow style={styles.heading}>
         <AppText weight="bold" role="heading" style={{ fontSize: 15, flexShrink: 1 }}>
           {title}
         </AppText>
@@ -74,7 +75,7 @@ export function ArrangeGroupCard({ title, count, children }: ArrangeGroupCardPro
             {inDigits(count, lang)}
           </AppText>
         </View>
-      </View>
+      </MirroredRow>
       {children}
     </GlassCard>
   )

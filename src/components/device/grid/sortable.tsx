@@ -11,6 +11,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import { inDigits, useT } from '@/i18n/i18n'
 import { screenReader } from '@/platform'
+import { useMirroredRow } from '@/ui/mirrored-row'
 import { useTheme } from '@/ui/theme'
 import { type Frame, inOrder, laidOutAgain, NONE, nudged } from './order'
 import { SortableItem } from './sortable-item'
@@ -100,9 +101,10 @@ export function Sortable<Item>({
     screenReader.say(`${nameOf(item)}, ${inDigits(moved.indexOf(key) + 1, lang)}`)
   }
 
+  const { rowStyle, inRow } = useMirroredRow()
   const byKey = new Map(items.map(item => [keyOf(item), item]))
-  return (
-    <Animated.View ref={container} style={[style, arranging && styles.above]}>
+  const sorted = (
+    <>
       {arranging && <Target {...{ slots, positions, active, vertical }} />}
       {keys.map((key, index) => {
         const item = byKey.get(key)
@@ -122,6 +124,12 @@ export function Sortable<Item>({
           )
         )
       })}
+    </>
+  )
+  const placed = [style, arranging && styles.above]
+  return (
+    <Animated.View ref={container} style={vertical ? placed : rowStyle(placed)}>
+      {vertical ? sorted : inRow(sorted)}
     </Animated.View>
   )
 }

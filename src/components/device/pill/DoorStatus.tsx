@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react'
-import { ActivityIndicator, StyleSheet } from 'react-native'
+import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import Animated, {
   FadeIn,
   FadeOut,
@@ -24,10 +24,11 @@ interface DoorStatusProps {
   live?: boolean
   /** A reading is awaited. */
   pending?: boolean
+  style?: StyleProp<ViewStyle>
 }
 
 /** Whether a watched door is open, in words and with a small door that swings. */
-export function DoorStatus({ open, live = true, pending = false }: DoorStatusProps) {
+export function DoorStatus({ open, live = true, pending = false, style }: DoorStatusProps) {
   const { dark, c, g } = useTheme()
   const { t } = useT()
   const known = open != null
@@ -48,7 +49,7 @@ export function DoorStatus({ open, live = true, pending = false }: DoorStatusPro
   const presence = useAnimatedStyle(() => ({ opacity: alive.get() }))
 
   return (
-    <Animated.View entering={FadeIn.duration(320)} exiting={FadeOut.duration(200)}>
+    <Animated.View entering={FadeIn.duration(320)} exiting={FadeOut.duration(200)} style={style}>
       <Animated.View style={[styles.pill, { flexDirection: useRowDir() }, colours, presence]}>
         {checking ? <ActivityIndicator size="small" color={c.textDim} /> : <DoorGlyph open={open === true} />}
         <Blink on={word}>

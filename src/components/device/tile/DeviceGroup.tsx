@@ -5,6 +5,7 @@ import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useLargeLetters } from '@/ui/screen-scale'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -16,7 +17,7 @@ import { ArtWell } from '../well/art-well'
 import { StateLine } from '../well/state-line'
 import { MoreButton } from './more-button'
 import { toggleLabel } from './tile-control'
-import { spokenTile, type TileModel } from './tile-model'
+import type { TileModel } from './tile-model'
 import type { ArrangedTileProps, HoldHandlers, TileHandlers } from './tile-props'
 import { useGlassEndpoint } from './use-glass-endpoint'
 
@@ -88,17 +89,18 @@ function Row({
   const hasLargeLetters = useLargeLetters()
   const hasControl = v.openable && !module.needsSetup && !arranging
   const least = hasLargeLetters ? '100%' : v.buttons.length > 2 ? ROOM_FOR_NAME : 0
-  const inLine = { flexDirection, alignItems: 'center', columnGap: 12 } as const
   return (
-    <View style={[inLine, styles.row, !last && { borderBottomWidth: 1, borderBottomColor: g.border }]}>
+    <MirroredRow
+      style={[styles.inLine, styles.row, !last && { borderBottomWidth: 1, borderBottomColor: g.border }]}
+    >
       {arranging && <DragHandle />}
       <View style={{ flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: hasControl ? least : 0 }}>
         <PressableScale
           role="button"
-          aria-label={spokenTile(v)}
+          aria-label={v.spoken}
           onPress={onPress}
           onLongPress={onLongPress}
-          style={inLine}
+          style={[styles.inLine, { flexDirection }]}
         >
           <ArtWell
             source={v.art}
@@ -118,17 +120,17 @@ function Row({
         </PressableScale>
       </View>
       {hasControl && (
-        <View style={[inLine, { flexShrink: 1 }]}>
+        <MirroredRow style={[styles.inLine, { flexShrink: 1 }]}>
           <RowControl {...holds} v={v} endpoint={endpoint} onTap={showHint} />
           <MoreButton label={v.label} onPress={onPress} />
-        </View>
+        </MirroredRow>
       )}
       {!hasControl && !arranging && (
         <PressableScale onPress={onPress} hitSlop={8} focusable={false} aria-hidden>
           <Icon name={chevrons.forward} size={18} color={c.textFaint} />
         </PressableScale>
       )}
-    </View>
+    </MirroredRow>
   )
 }
 
@@ -187,5 +189,6 @@ function RowControl({ v, endpoint, onTap, ...holds }: RowControlProps) {
 }
 
 const styles = StyleSheet.create({
+  inLine: { alignItems: 'center', columnGap: 12 },
   row: { flexWrap: 'wrap', justifyContent: 'flex-end', rowGap: 6, paddingVertical: 6 },
 })

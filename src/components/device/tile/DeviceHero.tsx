@@ -1,9 +1,10 @@
 import { memo } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '@/i18n/i18n'
 import { isNamedByOwnPlace, placeLabelKey } from '@/model/records/endpoint-labels'
 import { GlassCard, PressableScale } from '@/ui/glass'
 import { isTextLarge } from '@/ui/large-text'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { useDialCaption } from '../controls/tap-hint'
@@ -13,7 +14,6 @@ import { StateLine } from '../well/state-line'
 import { corner } from './corner'
 import { MoreButton } from './more-button'
 import { type ControlSizes, TileControl } from './tile-control'
-import { spokenTile } from './tile-model'
 import type { TileProps } from './tile-props'
 import { useGlassEndpoint } from './use-glass-endpoint'
 
@@ -31,13 +31,10 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
   const caption = useDialCaption(v, endpoint.kind)
   const hasControl = v.openable && !module.needsSetup
   return (
-    <GlassCard
-      radius={26}
-      style={{ paddingTop: 20, paddingBottom: 22, paddingHorizontal: 16, alignItems: 'center' }}
-    >
+    <MirroredRow as={GlassCard} style={styles.card}>
       <PressableScale
         role="button"
-        aria-label={spokenTile(v)}
+        aria-label={v.spoken}
         scaleTo={0.985}
         onPress={onPress}
         onLongPress={onLongPress}
@@ -92,6 +89,18 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
       )}
       <DoorExtras module={module} endpoint={endpoint} door={v.door} />
       <MoreButton label={v.label} onPress={onPress} style={corner(isRTL, 12, 12)} />
-    </GlassCard>
+    </MirroredRow>
   )
 }
+
+const styles = StyleSheet.create({
+  card: {
+    // A row to a screen reader: what floats in the corner comes after the door.
+    flexDirection: 'column',
+    alignItems: 'center',
+    paddingTop: 20,
+    paddingBottom: 22,
+    paddingHorizontal: 16,
+    borderRadius: 26,
+  },
+})

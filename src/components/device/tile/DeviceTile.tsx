@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { StyleSheet, View, type ViewStyle } from 'react-native'
 import { useT } from '@/i18n/i18n'
 import { GlassCard, PressableScale } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { AppText } from '@/ui/ui'
 import { useDialCaption } from '../controls/tap-hint'
 import { DragHandle } from '../grid/ArrangeGrid'
@@ -10,7 +11,6 @@ import { StateLine } from '../well/state-line'
 import { corner } from './corner'
 import { MoreButton } from './more-button'
 import { type ControlSizes, TileControl } from './tile-control'
-import { spokenTile } from './tile-model'
 import type { ArrangedTileProps } from './tile-props'
 import { useGlassEndpoint } from './use-glass-endpoint'
 
@@ -92,10 +92,10 @@ function Card({
   // Hidden, not removed: a browser tells how a touch goes on to what it began on, and a lift turns arranging on.
   const resting = arranging && styles.hidden
   return (
-    <GlassCard radius={shape.radius} style={[shape.pad, { alignItems: 'center', flexGrow: 1 }]}>
+    <MirroredRow as={GlassCard} style={[shape.pad, styles.card, { borderRadius: shape.radius }]}>
       <PressableScale
         role="button"
-        aria-label={spokenTile(v)}
+        aria-label={v.spoken}
         scaleTo={shape.scaleTo}
         onPress={onPress}
         onLongPress={onLongPress}
@@ -141,8 +141,12 @@ function Card({
       </AppText>
       {arranging && <DragHandle size={shape.corner.size} style={place} />}
       <MoreButton label={v.label} size={shape.corner.size} onPress={onPress} style={[place, resting]} />
-    </GlassCard>
+    </MirroredRow>
   )
 }
 
-const styles = StyleSheet.create({ hidden: { display: 'none' } })
+const styles = StyleSheet.create({
+  // A row to a screen reader: what floats in the corner comes after the door.
+  card: { flexDirection: 'column', alignItems: 'center', flexGrow: 1 },
+  hidden: { display: 'none' },
+})

@@ -43,6 +43,8 @@ export interface TileModel {
   /** What the sensor tells, and that in words; empty when there is none. */
   door?: DoorObservation
   state: string
+  /** What a screen reader says of the whole tile: what is drawn there would tell the same twice. */
+  spoken: string
   /** A reading is on its way. */
   checking: boolean
   /** For a door without `state` whose hub is out of reach. */
@@ -107,8 +109,12 @@ export function tileModel(
   const isCommanded = phase !== undefined || isRemote
   const openable = hasHold(endpoint) && canUnlockEndpoint(module, endpoint)
 
+  const label = endpointDisplayLabel(endpoint)
+  const opened = reach || state ? '' : lastOpened(lastUsedAt, now, t, lang)
+  const inReach = reach && t(reach === 'online' ? 'status.online' : 'status.reachable')
   return {
-    label: endpointDisplayLabel(endpoint),
+    label,
+    spoken: [label, state || opened, inReach].filter(Boolean).join(' · '),
     buttons: tileButtons(endpoint),
     toggleText: isToggleDoor(endpoint)
       ? (toggleRow(endpoint)?.label ?? t(toggleCaptionKey(endpoint, isOpenNow(endpoint, door, now))))
@@ -120,7 +126,7 @@ export function tileModel(
     door,
     state,
     checking: door?.pending === true && !door.silent && stateKey?.startsWith('door.') === true,
-    lastOpened: reach || state ? '' : lastOpened(lastUsedAt, now, t, lang),
+    lastOpened: opened,
     stateColor: isQuiet ? c.textDim : c.warmInk,
     reach,
     busy: isCommanded || facts.isUpdating,
@@ -145,7 +151,3 @@ function phaseLabel(isUpdating: boolean, isRemote: boolean, phase: BlePhase | un
   if (isRemote) return t('remote.opening')
   return phase && t(`unlock.${phase}`)
 }
-
-/** What a screen reader says of the whole tile: what is drawn there would tell the same twice. */
-export const spokenTile = ({ label, state, lastOpened }: TileModel) =>
-  [label, state || lastOpened].filter(Boolean).join(' · ')

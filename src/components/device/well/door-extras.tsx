@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { Pressable, View } from 'react-native'
+import { Pressable, type StyleProp, type ViewStyle } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import type { DoorObservation } from '@/model/door-state/door-observation'
 import { hasDoorContact } from '@/model/door-state/door-position'
@@ -7,6 +7,7 @@ import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
 import { isBuilt } from '@/navigation/later'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { DoorStatus } from '../pill/DoorStatus'
@@ -20,16 +21,14 @@ interface DoorExtrasProps {
 
 /** Under a single door's card: what its sensor says, or the sensor that the hub has just heard. */
 export function DoorExtras({ module, endpoint, door }: DoorExtrasProps) {
-  const flexDirection = useRowDir()
   if (!door || !hasDoorContact(endpoint)) return null
   const { open, silent } = door
   const hasStatus = !door.lastKnown && (open != null || door.paired === true)
   const hasCandidate = door.candidate === true && !door.paired && mayAddSensor(module)
   if (!hasStatus && !hasCandidate) return null
   return (
-    <View
+    <MirroredRow
       style={{
-        flexDirection,
         flexWrap: 'wrap',
         alignItems: 'center',
         justifyContent: 'center',
@@ -41,7 +40,7 @@ export function DoorExtras({ module, endpoint, door }: DoorExtrasProps) {
         <DoorStatus open={silent ? null : open} live={door.live === true} pending={!silent && door.pending} />
       )}
       {hasCandidate && <AddSensorChip hub={module.id} />}
-    </View>
+    </MirroredRow>
   )
 }
 
@@ -51,7 +50,7 @@ const mayAddSensor = ({ myCanManageSettings, endpoints, hiddenKinds }: Module) =
   !hiddenKinds.includes('car') &&
   !endpoints.some(({ kind }) => kind === 'car')
 
-function AddSensorChip({ hub }: { hub: string }) {
+function AddSensorChip({ hub, style }: { hub: string; style?: StyleProp<ViewStyle> }) {
   const router = useRouter()
   const theme = useTheme()
   const { accent } = theme.c
@@ -73,6 +72,7 @@ function AddSensorChip({ hub }: { hub: string }) {
           paddingHorizontal: 11,
           opacity: pressed ? 0.7 : 1,
         },
+        style,
       ]}
     >
       <Icon name="add-circle-outline" size={14} color={accent} />

@@ -1,9 +1,10 @@
-import { StyleSheet, View } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import type { KeypadCode } from '@/core/api/keypads'
 import { fmtDateL, useRowDir, useT } from '@/i18n/i18n'
 import { parseTime } from '@/lib/time'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Card } from '@/ui/ui'
@@ -32,11 +33,11 @@ export function CodeCard({ code, isOpen, onChangePin, onChangePerson, onRemove }
         </View>
       </View>
       {!isOpen && (
-        <View style={[styles.actions, { flexDirection }]}>
+        <MirroredRow style={styles.actions}>
           <Action title={t('keypad.code.changePin')} of={name} onPress={onChangePin} />
           <Action title={t('keypad.code.changePerson')} of={name} onPress={onChangePerson} />
           <Action title={t('common.remove')} of={name} color={c.danger} onPress={onRemove} />
-        </View>
+        </MirroredRow>
       )}
     </Card>
   )
@@ -76,9 +77,10 @@ interface ActionProps {
   of: string
   color?: string
   onPress(): void
+  style?: StyleProp<ViewStyle>
 }
 
-function Action({ title, of, color, onPress }: ActionProps) {
+function Action({ title, of, color, onPress, style }: ActionProps) {
   const { c } = useTheme()
   return (
     <PressableScale
@@ -86,7 +88,7 @@ function Action({ title, of, color, onPress }: ActionProps) {
       aria-label={`${title}: ${of}`}
       hitSlop={6}
       onPress={onPress}
-      style={styles.action}
+      style={[styles.action, style]}
     >
       <AppText variant="label" weight="semi" color={color ?? c.accent}>
         {title}

@@ -5,13 +5,14 @@ import { ExpiryPicker } from '@/components/expiry/expiry-picker'
 import { FieldLabel } from '@/components/form/field-label'
 import { RequestError } from '@/components/form/request-error'
 import { serverNowMs } from '@/core/session/server-clock'
-import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { type TextKey, useT } from '@/i18n/i18n'
 import { isUnclear } from '@/lib/http-failure'
 import { FormError, useBusy } from '@/lib/use-busy'
 import { keypadCodeCandidates, normalizePin, type PinProblem, pinProblem } from '@/model/keypads/codes'
 import { useStore } from '@/store/device-store'
 import { AuthField } from '@/ui/auth-field'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Avatar, Button, Card, Row, Toggle } from '@/ui/ui'
 
@@ -50,7 +51,6 @@ const PROBLEMS: Record<PinProblem, TextKey> = {
 export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: CodeFormProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const request = useBusy()
   const wasUnclear = useRef(false)
   const [typed, setTyped] = useState('')
@@ -113,7 +113,7 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
         </Field>
       )}
       {kind === 'add' && (
-        <View style={[styles.temporary, { flexDirection }]}>
+        <MirroredRow style={styles.temporary}>
           <View style={styles.fill}>
             <AppText variant="label" weight="semi">
               {t('keypad.code.temporary')}
@@ -128,7 +128,7 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
             aria-label={t('keypad.code.temporary')}
             onValueChange={setTemporary}
           />
-        </View>
+        </MirroredRow>
       )}
       {kind === 'add' && isTemporary && (
         <Field label={t('keypad.code.endsAt')}>
@@ -141,7 +141,7 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
         </AppText>
       )}
       <RequestError request={request} fallback={t('keypad.err.save')} />
-      <View style={[styles.buttons, { flexDirection }]}>
+      <MirroredRow style={styles.buttons}>
         <Button
           title={t('common.cancel')}
           variant="secondary"
@@ -150,7 +150,7 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
           style={styles.button}
         />
         <Button title={t('common.save')} loading={request.busy} onPress={save} style={styles.button} />
-      </View>
+      </MirroredRow>
     </Card>
   )
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ltrIsolate, useRowDir, useT } from '@/i18n/i18n'
 import { Icon, type IconName } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Card } from '@/ui/ui'
 
@@ -10,7 +11,7 @@ export function KeypadCard({ keypadId, children }: { keypadId: string; children?
   const { c } = useTheme()
   const { t } = useT()
   return (
-    <Card style={[styles.row, { flexDirection: useRowDir() }]}>
+    <MirroredRow as={Card} style={styles.row}>
       <Icon name="keypad-outline" size={24} color={c.accent} />
       <View style={styles.fill}>
         <AppText weight="bold">{t('keypad.generic')}</AppText>
@@ -19,7 +20,7 @@ export function KeypadCard({ keypadId, children }: { keypadId: string; children?
         </AppText>
       </View>
       {children}
-    </Card>
+    </MirroredRow>
   )
 }
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { useAnimatedStyle, withTiming } from 'react-native-reanimated'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import {
   BUNDLED_PARKING_RECEIVER,
   type PicturePoint,
@@ -9,6 +9,7 @@ import {
 } from '@/model/doors/parking-receivers'
 import { GlassCircleButton } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useRestingValue } from '@/ui/motion'
 import { colors } from '@/ui/palette'
 import { useLargeLetters } from '@/ui/screen-scale'
@@ -27,7 +28,6 @@ interface LessonProps {
 export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const { frame, stepIndex, playing, hasAnimation, next, previous, toggle } =
     usePairingAnimation(reducedMotion)
   // Large letters scroll with the picture, or they would leave it no room.
@@ -57,14 +57,14 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
       style={{ gap: space.md }}
       actions={
         <View style={{ gap: space.md }}>
-          <View
+          <MirroredRow
             role="progressbar"
             aria-label={t('parkingSetup.animation.title')}
             aria-valuemin={1}
             aria-valuemax={count}
             aria-valuenow={stepIndex + 1}
             aria-valuetext={progress}
-            style={{ flexDirection, gap: 6 }}
+            style={{ gap: 6 }}
           >
             {LESSON_STEPS.map((step, i) => (
               <View
@@ -72,9 +72,9 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
                 style={[styles.bar, { backgroundColor: i <= stepIndex ? c.accent : c.borderStrong }]}
               />
             ))}
-          </View>
+          </MirroredRow>
           {!isLarge && caption}
-          <View style={[styles.controls, { flexDirection }]}>
+          <MirroredRow style={styles.controls}>
             {!reducedMotion && (
               <GlassCircleButton
                 aria-label={play}
@@ -98,18 +98,18 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
               onPress={next}
               style={styles.move}
             />
-          </View>
+          </MirroredRow>
         </View>
       }
     >
-      <View style={[styles.header, { flexDirection }]}>
+      <MirroredRow style={styles.header}>
         <AppText variant="heading" weight="bold" style={{ flex: 1 }}>
           {t('parkingSetup.animation.title')}
         </AppText>
         <GlassCircleButton aria-label={t('parkingSetup.animation.close')} onPress={onClose}>
           <Icon name="close" size={20} color={c.text} />
         </GlassCircleButton>
-      </View>
+      </MirroredRow>
       {isLarge ? (
         caption
       ) : (

@@ -6,6 +6,7 @@ import type { ReceiverProfile } from '@/model/doors/parking-receivers'
 import { screenReader } from '@/platform'
 import { DetailHeader, GlassCard, GlassCircleButton, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useReduceMotion } from '@/ui/motion'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button, Screen } from '@/ui/ui'
@@ -105,7 +106,6 @@ export function ParkingPairingView({ onAction, onSelectProfile, ...state }: View
 function Progress({ stage }: { stage: 1 | 2 | 3 }) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const progress = t('parkingSetup.progress', { step: stage })
   return (
     <View
@@ -117,22 +117,22 @@ function Progress({ stage }: { stage: 1 | 2 | 3 }) {
       aria-valuetext={progress}
       style={styles.progress}
     >
-      <View style={[styles.between, { flexDirection }]}>
+      <MirroredRow style={styles.between}>
         <AppText variant="label" weight="bold" color={c.accent} style={{ flexShrink: 1 }}>
           {t(`parkingSetup.stage.${STAGES[stage - 1]!}`)}
         </AppText>
         <AppText variant="caption" color={c.textDim}>
           {progress}
         </AppText>
-      </View>
-      <View style={{ flexDirection, gap: 6 }}>
+      </MirroredRow>
+      <MirroredRow style={{ gap: 6 }}>
         {STAGES.map((name, i) => (
           <View
             key={name}
             style={[styles.segment, { backgroundColor: i < stage ? c.accent : c.borderStrong }]}
           />
         ))}
-      </View>
+      </MirroredRow>
     </View>
   )
 }

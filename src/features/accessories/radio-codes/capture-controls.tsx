@@ -2,11 +2,12 @@ import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
-import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { type TextKey, useT } from '@/i18n/i18n'
 import type { RadioFormCheck } from '@/model/doors/radio-form'
 import { haptics } from '@/platform'
 import { Chip } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { Button } from '@/ui/ui'
 import type { CodeCapture } from './capture'
@@ -26,7 +27,6 @@ interface CaptureControlsProps {
 export function CaptureControls({ capture, busy, check, onRead, onMessage, onOver }: CaptureControlsProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const { phase, band } = useStore(capture.state)
   const isFocused = useIsFocused()
   const isIdle = phase === 'idle'
@@ -67,13 +67,13 @@ export function CaptureControls({ capture, busy, check, onRead, onMessage, onOve
       />
       {phase === 'scanning' && <ActivityIndicator color={c.accent} />}
       {phase === 'listening' && (
-        <View style={[styles.chips, { flexDirection }]}>
+        <MirroredRow style={styles.chips}>
           <Chip label={t('doors.radioBand433')} active={band === 433} onPress={() => capture.setBand(433)} />
           <Chip label={t('doors.radioBand315')} active={band === 315} onPress={() => capture.setBand(315)} />
           {check.ok && (
             <Chip label={t('doors.radioTestSend')} onPress={() => capture.testSend(check.code, check.t)} />
           )}
-        </View>
+        </MirroredRow>
       )}
     </View>
   )

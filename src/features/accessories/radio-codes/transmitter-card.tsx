@@ -17,6 +17,7 @@ import { type RemoteAction, RF_DEFAULT_T_US } from '@/protocol/lock-protocol'
 import { AuthField } from '@/ui/auth-field'
 import { GlassCard, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { CodeCapture } from './capture'
@@ -160,7 +161,7 @@ function Header({ action, door, sendsCode, open, onToggle }: HeaderProps) {
   const title = door ? `${name} · ${door.label}` : name
   return (
     <PressableScale role="button" aria-expanded={open} onPress={onToggle}>
-      <View style={[styles.header, { flexDirection: useRowDir() }]}>
+      <MirroredRow style={styles.header}>
         <View style={[glassWell(theme, radius.full), styles.well]}>
           <Icon name={door ? PLACE_ICON[placeOf(door)] : 'radio-outline'} size={20} color={c.accent} />
         </View>
@@ -169,7 +170,7 @@ function Header({ action, door, sendsCode, open, onToggle }: HeaderProps) {
           {sendsCode !== undefined && <StatePill on={sendsCode} />}
         </View>
         <Icon name={open ? 'chevron-up' : 'chevron-down'} size={20} color={c.textFaint} />
-      </View>
+      </MirroredRow>
     </PressableScale>
   )
 }

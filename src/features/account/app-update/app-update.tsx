@@ -10,7 +10,7 @@ import {
   openUpdateUrl,
   type UpdateCheck,
 } from '@/core/update-policy'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { inDigits, useT } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { httpStatusOf } from '@/lib/http-failure'
 import { useBusy } from '@/lib/use-busy'
@@ -20,6 +20,7 @@ import { useSettings } from '@/settings/settings-store'
 import type { VersionPair } from '@/settings/version-policy'
 import { useStore } from '@/store/device-store'
 import { DetailHeader } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button, Screen } from '@/ui/ui'
 
@@ -140,12 +141,12 @@ function VersionRow({ label, version: { version, build } }: { label: string; ver
   const { lang } = useT()
   const text = build ? `${version} (${build})` : version
   return (
-    <Ruled style={[styles.row, { flexDirection: useRowDir() }]}>
+    <MirroredRow as={Ruled} style={styles.row}>
       <AppText color={c.textDim} style={styles.label}>
         {label}
       </AppText>
       <AppText weight="semi">{version ? inDigits(text, lang) : '—'}</AppText>
-    </Ruled>
+    </MirroredRow>
   )
 }
 

@@ -1,7 +1,7 @@
 import type { Href } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { Ruled } from '@/components/rows/section'
-import { fmtAgoL, useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { fmtAgoL, useChevrons, useT } from '@/i18n/i18n'
 import { fmtExactTime } from '@/i18n/phone-and-errors'
 import type { InboxItem, InboxKind } from '@/model/activity/inbox'
 import { minsAgoFromIso } from '@/model/records/heartbeat'
@@ -9,6 +9,7 @@ import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { DoorGlyph, Dot } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Row } from '@/ui/ui'
 
@@ -32,7 +33,6 @@ export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now
   const { c } = theme
   const { t, lang } = useT()
   const { forward } = useChevrons()
-  const flexDirection = useRowDir()
   const leads = isBuilt(href)
   return (
     <Ruled>
@@ -52,12 +52,12 @@ export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now
         }
         trailing={leads && <Icon name={forward} size={18} color={c.textFaint} />}
       >
-        <View style={[styles.title, { flexDirection }]}>
+        <MirroredRow style={styles.title}>
           {unread && <Dot size={7} color={c.accent} label={t('notif.unread')} />}
           <AppText variant="label" weight="bold" style={styles.text}>
             {title}
           </AppText>
-        </View>
+        </MirroredRow>
         <AppText variant="caption" color={c.textDim}>
           {body}
         </AppText>

@@ -39,12 +39,14 @@ function CategoryRow({ category }: { category: NotifCategory }) {
   const { busy, run } = useBusy()
   const isOn = useSettings(({ notifPrefs }) => notifPrefs[category] !== false)
   const label = t(`notif.pref.${category}`)
+  const hint = t(`notif.pref.${category}.hint`)
   return (
     <Ruled>
       <Row
         trailing={
           <Toggle
             aria-label={label}
+            hint={hint}
             value={isOn}
             disabled={busy}
             onValueChange={on => run(() => chooseNotices(category, on))}
@@ -55,7 +57,7 @@ function CategoryRow({ category }: { category: NotifCategory }) {
           {label}
         </AppText>
         <AppText variant="caption" color={c.textDim}>
-          {t(`notif.pref.${category}.hint`)}
+          {hint}
         </AppText>
       </Row>
     </Ruled>

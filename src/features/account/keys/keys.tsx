@@ -5,7 +5,7 @@ import { RowsCard, Ruled } from '@/components/rows/section'
 import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
 import type { PhoneKey } from '@/core/api/unlocking'
 import { ensureUnlockKey, exportPublicKeyRaw, subscribeUnlockKeyChanges } from '@/core/keys/unlock-key'
-import { fmtDateL, useRowDir, useT } from '@/i18n/i18n'
+import { fmtDateL, useT } from '@/i18n/i18n'
 import { bytesToHex } from '@/lib/bytes'
 import { newestOf } from '@/lib/newest'
 import { useBusy } from '@/lib/use-busy'
@@ -15,6 +15,7 @@ import { useSettings } from '@/settings/settings-store'
 import { expectNewAllowlist } from '@/store/device/hubs/allowlists'
 import { useStore } from '@/store/device-store'
 import { Chip, DetailHeader, LockGlyph, PressableScale } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, Card, ConfirmModal, Screen } from '@/ui/ui'
 
@@ -133,20 +134,19 @@ interface KeyRowProps {
 function KeyRow({ phone: { label, created_at }, isOwn, onRevoke }: KeyRowProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const name = label || t('keys.unnamed')
   return (
-    <Ruled style={[styles.row, { flexDirection }]}>
+    <MirroredRow as={Ruled} style={styles.row}>
       <View style={[styles.tile, { backgroundColor: c.accentSoft }]}>
         <LockGlyph size={18} color={c.accent} />
       </View>
       <View style={styles.text}>
-        <View style={[styles.name, { flexDirection }]}>
+        <MirroredRow style={styles.name}>
           <AppText weight="semi" style={styles.label}>
             {name}
           </AppText>
           {isOwn && <Chip size="sm" active label={t('keys.thisDevice')} />}
-        </View>
+        </MirroredRow>
         <AppText variant="caption" color={c.textFaint}>
           {`${t('keys.added')} ${fmtDateL(created_at, lang)}`}
         </AppText>
@@ -163,7 +163,7 @@ function KeyRow({ phone: { label, created_at }, isOwn, onRevoke }: KeyRowProps) 
           </AppText>
         </PressableScale>
       )}
-    </Ruled>
+    </MirroredRow>
   )
 }
 

@@ -8,11 +8,12 @@ import { RequestError } from '@/components/form/request-error'
 import { TextLink } from '@/components/form/text-link'
 import { Section } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { inDigits, useT } from '@/i18n/i18n'
 import { formatPhoneNumber } from '@/i18n/phone-and-errors'
 import { FormError, useBusy } from '@/lib/use-busy'
 import { AuthField } from '@/ui/auth-field'
 import { Chip, GlassCard } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, PhoneText } from '@/ui/ui'
 import { changeNumber, sendCode } from './phone-change'
@@ -21,12 +22,11 @@ import { changeNumber, sendCode } from './phone-change'
 export function PhoneSection() {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const user = useAuthUser()
   const [isChanging, setChanging] = useState(false)
   return (
     <Section title={t('editProfile.phoneSection')}>
-      <GlassCard style={[styles.card, { flexDirection }]}>
+      <MirroredRow as={GlassCard} style={styles.card}>
         <View style={styles.texts}>
           <AppText variant="caption" color={c.textDim}>
             {t('editProfile.currentPhone')}
@@ -36,7 +36,7 @@ export function PhoneSection() {
         {!isChanging && (
           <Chip label={t('signup.changePhone')} size="sm" active onPress={() => setChanging(true)} />
         )}
-      </GlassCard>
+      </MirroredRow>
       {isChanging && <PhoneChange onEnd={() => setChanging(false)} />}
     </Section>
   )

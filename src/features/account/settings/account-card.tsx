@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 import { useAuthUser } from '@/core/session/auth-store'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { inDigits, useT } from '@/i18n/i18n'
 import { formatPhoneNumber } from '@/i18n/phone-and-errors'
 import { displayName } from '@/model/records/people'
 import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { Chip, GlassCard } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Avatar, PhoneText } from '@/ui/ui'
 
@@ -15,11 +16,10 @@ const EDIT = '/(app)/edit-profile'
 export function AccountCard() {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const user = useAuthUser()
   const name = user ? displayName(user) : ''
   return (
-    <GlassCard style={[styles.card, { flexDirection }]}>
+    <MirroredRow as={GlassCard} style={styles.card}>
       <Avatar name={user?.first_name?.trim() || name || '؟'} size={44} color={c.accent} />
       <View style={styles.texts}>
         <AppText weight="bold" numberOfLines={1}>
@@ -32,7 +32,7 @@ export function AccountCard() {
       {isBuilt(EDIT) && (
         <Chip label={t('editProfile.chip')} size="sm" active onPress={() => openRoute(EDIT)} />
       )}
-    </GlassCard>
+    </MirroredRow>
   )
 }
 

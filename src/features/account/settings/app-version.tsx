@@ -19,7 +19,12 @@ export function AppVersion() {
     rtv: updates.runtimeVersion ?? '?',
   })
   return (
-    <Pressable onLongPress={() => setDetails(!hasDetails)} style={{ marginTop: space.xl, gap: space.xs }}>
+    <Pressable
+      role="button"
+      aria-expanded={hasDetails}
+      onLongPress={() => setDetails(!hasDetails)}
+      style={{ marginTop: space.xl, gap: space.xs }}
+    >
       <AppText variant="caption" color={c.textDim} center>
         {`${t('brand')} · ${t('update.version', { v: facts.versionName ?? UNKNOWN })}`}
       </AppText>

@@ -1,10 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
-import { type AppLang, useRowDir, useT } from '@/i18n/i18n'
+import { type AppLang, useT } from '@/i18n/i18n'
 import { useSettings } from '@/settings/settings-store'
 import { Chip } from '@/ui/glass'
 import { isTextLarge } from '@/ui/large-text'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space } from '@/ui/theme'
 import { Segmented } from '@/ui/ui'
 
@@ -21,13 +22,12 @@ export function PreferencesSection() {
   const { t, lang, setLang } = useT()
   const themeMode = useSettings(settings => settings.themeMode)
   const setThemeMode = useSettings(settings => settings.setThemeMode)
-  const flexDirection = useRowDir()
   const languages = (
-    <View style={[styles.languages, { flexDirection }]}>
+    <MirroredRow style={styles.languages}>
       {LANGUAGES.map(([code, name]) => (
         <Chip key={code} size="sm" label={name} active={code === lang} onPress={() => setLang(code)} />
       ))}
-    </View>
+    </MirroredRow>
   )
   // Beside large names there is no room for the title.
   const areBelow = isTextLarge()

@@ -61,6 +61,7 @@ function NearNotice() {
   const isOn = useSettings(settings => settings.notifyWhenClose)
   const setOn = useSettings(settings => settings.setNotifyWhenClose)
   const title = t('near.notify.enable')
+  const hint = t('near.notify.enableHint')
   return (
     <>
       <View style={styles.notice}>
@@ -68,8 +69,8 @@ function NearNotice() {
           <SettingsRow
             icon="notifications-outline"
             title={title}
-            sub={t('near.notify.enableHint')}
-            trailing={<Toggle aria-label={title} value={isOn} onValueChange={setOn} />}
+            sub={hint}
+            trailing={<Toggle aria-label={title} hint={hint} value={isOn} onValueChange={setOn} />}
           />
         </RowsCard>
       </View>

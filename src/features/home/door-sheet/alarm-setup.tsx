@@ -1,12 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ReadinessRow } from '@/components/readiness-row'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { appState, permissions, systemPages } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
 import { alarmNotificationsOk, registerForPush } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
 import { isTextLarge } from '@/ui/large-text'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 
@@ -33,7 +34,6 @@ export function AlarmSetup({
 }: AlarmSetupProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const isWanted = useSettings(({ notifPrefs }) => notifPrefs.alarm !== false)
   const { lets, holdsBack, letThrough } = usePhone(visible)
 
@@ -58,7 +58,7 @@ export function AlarmSetup({
     )
   }
   const actions = (
-    <View style={[styles.buttons, { flexDirection }]}>
+    <MirroredRow style={styles.buttons}>
       <Button
         title={t('common.cancel')}
         variant="secondary"
@@ -67,7 +67,7 @@ export function AlarmSetup({
         style={styles.button}
       />
       <Button title={t('alarm.setup.turnOn')} lines={3} onPress={onTurnOn} style={styles.button} />
-    </View>
+    </MirroredRow>
   )
   // Large buttons that stay in sight would leave no room for the checks.
   const areLast = isTextLarge()

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { RequestError } from '@/components/form/request-error'
 import { RangesEditor } from '@/components/hours/ranges-editor'
 import { inServerTime } from '@/core/session/server-clock'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { FormError, useBusy } from '@/lib/use-busy'
 import {
   ALARM_TIME_PRESETS,
@@ -17,6 +17,7 @@ import { armStatus } from '@/model/door-state/alarm-hours'
 import type { ArmSchedule } from '@/model/door-state/door-observation'
 import type { Module } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
@@ -36,7 +37,7 @@ export function ArmHours({ module, schedule }: ArmHoursProps) {
   const status = armStatus(schedule, lang, now)
   return (
     <View style={styles.block}>
-      <View style={[styles.head, { flexDirection: useRowDir() }]}>
+      <MirroredRow style={styles.head}>
         <View style={styles.texts}>
           <AppText variant="label" weight="bold">
             {t('arm.hours.title')}
@@ -54,7 +55,7 @@ export function ArmHours({ module, schedule }: ArmHoursProps) {
             style={styles.edit}
           />
         )}
-      </View>
+      </MirroredRow>
       {isEditing ? (
         <Editor module={module} hours={hours} onDone={() => setEditing(false)} />
       ) : (
@@ -77,7 +78,6 @@ interface EditorProps {
 function Editor({ module, hours, onDone }: EditorProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const [ranges, setRanges] = useState(() => (hours.length > 0 ? hours : [newAlarmRange()]))
   const request = useBusy()
 
@@ -106,7 +106,7 @@ function Editor({ module, hours, onDone }: EditorProps) {
         }}
       />
       <RequestError request={request} />
-      <View style={[styles.buttons, { flexDirection }]}>
+      <MirroredRow style={styles.buttons}>
         <Button title={t('common.save')} loading={request.busy} onPress={save} style={styles.button} />
         <Button
           title={t('common.cancel')}
@@ -115,7 +115,7 @@ function Editor({ module, hours, onDone }: EditorProps) {
           onPress={onDone}
           style={styles.button}
         />
-      </View>
+      </MirroredRow>
     </View>
   )
 }

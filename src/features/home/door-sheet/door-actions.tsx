@@ -1,17 +1,17 @@
-import { StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { StyleSheet } from 'react-native'
+import { useT } from '@/i18n/i18n'
 import { buttonGlyph, buttonLabel, roleOpens, tileButtons } from '@/model/doors/door-buttons'
 import { canUnlockEndpoint } from '@/model/doors/reachability'
 import type { TileRow } from '@/model/doors/tile-order'
 import { useStore } from '@/store/device-store'
 import { Icon, type IconName } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { Button } from '@/ui/ui'
 
 /** The commands of a car, or of a gate with several buttons. Any other door is opened by holding its tile. */
 export function DoorActions({ module, endpoint }: TileRow) {
   const { t } = useT()
-  const flexDirection = useRowDir()
   const isBusy = useStore(({ bleStatus }) => bleStatus[endpoint.id] !== undefined)
   const endpointAction = useStore(store => store.endpointAction)
   const pressDoorButton = useStore(store => store.pressDoorButton)
@@ -41,7 +41,7 @@ export function DoorActions({ module, endpoint }: TileRow) {
         }))
   if (actions.length === 0) return null
   return (
-    <View style={[styles.actions, { flexDirection }]}>
+    <MirroredRow style={styles.actions}>
       {actions.map(({ title, icon, opens, run }, at) => (
         <Button
           // biome-ignore lint/suspicious/noArrayIndexKey: two buttons of a gate may have the same name
@@ -54,7 +54,7 @@ export function DoorActions({ module, endpoint }: TileRow) {
           style={styles.action}
         />
       ))}
-    </View>
+    </MirroredRow>
   )
 }
 

@@ -2,15 +2,16 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useReach } from '@/components/device/tile/use-reach'
 import { useDoor } from '@/components/device/use-door'
-import { fmtSinceL, useRowDir, useT } from '@/i18n/i18n'
+import { fmtSinceL, useT } from '@/i18n/i18n'
 import { formatRanges, myRangesFor } from '@/model/access-hours'
 import { isLastKnown } from '@/model/door-state/door-observation'
 import { endpointStateKey, isEndpointSecure } from '@/model/door-state/door-position'
 import { doorLine, fmtDoorAgo } from '@/model/door-state/door-texts'
 import { isSensorSpot } from '@/model/doors/places'
 import { ReachBadge } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
+import { AppText, type AppTextProps } from '@/ui/ui'
 import type { DoorSheetTarget } from './door-sheet'
 
 /** How the door stands, and how the phone stands to its hub. */
@@ -72,19 +73,17 @@ export function DoorFacts({ module, endpoint, lastUsedAt }: DoorSheetTarget) {
 function FactRow({ label, children }: { label: string; children: ReactNode }) {
   const { c } = useTheme()
   return (
-    <View accessible style={[styles.row, { flexDirection: useRowDir() }]}>
+    <MirroredRow accessible style={styles.row}>
       <AppText variant="label" color={c.textDim}>
         {label}
       </AppText>
       {children}
-    </View>
+    </MirroredRow>
   )
 }
 
-const Value = ({ color, children }: { color?: string; children: string }) => (
-  <AppText variant="label" weight="semi" color={color} style={styles.value}>
-    {children}
-  </AppText>
+const Value = ({ style, ...text }: AppTextProps) => (
+  <AppText variant="label" weight="semi" {...text} style={[styles.value, style]} />
 )
 
 const styles = StyleSheet.create({

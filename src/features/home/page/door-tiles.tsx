@@ -9,7 +9,7 @@ import {
 } from '@/components/device/DeviceGlass'
 import { ArrangeGroupCard, Sortable } from '@/components/device/grid/ArrangeGrid'
 import type { TileHandlers } from '@/components/device/tile/tile-props'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { groupEndpointsByKind, groupTitleKey, reorderWithin } from '@/model/doors/tile-order'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { space } from '@/ui/theme'
@@ -53,7 +53,6 @@ export function DoorTiles(props: DoorTilesProps) {
 const placeOf = (top: number, doors: HomeDoor[]) => [top, ...doors.map(keyOf)].join()
 
 function Grid({ doors, arrange, handlersFor }: DoorTilesProps) {
-  const flexDirection = useRowDir()
   const isPair = doors.length === 2
   return (
     <Sortable
@@ -64,7 +63,7 @@ function Grid({ doors, arrange, handlersFor }: DoorTilesProps) {
       arranging={arrange.arranging}
       onLift={arrange.start}
       onReorder={keepOrder}
-      style={{ flexDirection, flexWrap: isPair ? 'nowrap' : 'wrap', gap: space.md }}
+      style={{ flexWrap: isPair ? 'nowrap' : 'wrap', gap: space.md }}
       itemStyle={isPair ? { flex: 1, minWidth: 0 } : { width: '48%', maxWidth: '48%' }}
       renderItem={({ endpoint, module, lastUsedAt }, index) => (
         <DeviceEnter index={index} style={{ flexGrow: 1 }}>

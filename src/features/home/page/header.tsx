@@ -8,6 +8,7 @@ import { isBuilt } from '@/navigation/later'
 import { useSelectedHouse } from '@/store/house-store'
 import { GlassCircleButton, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -23,7 +24,7 @@ export function HomeHeader({ onHouses, onAdd }: HomeHeaderProps) {
   const flexDirection = useRowDir()
   const house = useSelectedHouse()
   return (
-    <View style={[styles.row, { flexDirection }]}>
+    <MirroredRow style={styles.row}>
       {isBuilt('/(app)/notifications') ? <Bell /> : <View style={styles.noBell} />}
       <PressableScale
         role="button"
@@ -39,7 +40,7 @@ export function HomeHeader({ onHouses, onAdd }: HomeHeaderProps) {
       <GlassCircleButton aria-label={t('home.add')} onPress={onAdd}>
         <Icon name="add" size={24} color={c.text} />
       </GlassCircleButton>
-    </View>
+    </MirroredRow>
   )
 }
 

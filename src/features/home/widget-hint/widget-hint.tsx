@@ -5,6 +5,7 @@ import { useRowDir, useT } from '@/i18n/i18n'
 import { useOnArrival } from '@/navigation/arrival'
 import { useSettings, type WidgetKind } from '@/settings/settings-store'
 import { GlassCard } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { PhoneDrawing } from './drawings'
@@ -88,7 +89,7 @@ function HintCard({ picture, title, body, children }: HintCardProps) {
           </AppText>
         </View>
       </View>
-      <View style={[styles.buttons, { flexDirection }]}>{children}</View>
+      <MirroredRow style={styles.buttons}>{children}</MirroredRow>
     </GlassCard>
   )
 }

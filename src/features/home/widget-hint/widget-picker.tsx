@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { inDigits, ltrIsolate, useRowDir, useT } from '@/i18n/i18n'
 import type { WidgetKind } from '@/settings/settings-store'
 import { Chip, PressableScale } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { GlassSheet } from '@/ui/overlays/GlassSheet'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -61,11 +62,11 @@ function WidgetRow({ widget, isRecommended, onPress }: WidgetRowProps) {
         <WidgetDrawing widget={widget} />
       </View>
       <View style={styles.texts}>
-        <View style={[styles.name, { flexDirection }]}>
+        <MirroredRow style={styles.name}>
           <AppText weight="bold">{name}</AppText>
           <Chip size="sm" label={size} />
           {isRecommended && <Chip size="sm" active label={t('widgetHint.recommended')} />}
-        </View>
+        </MirroredRow>
         <AppText variant="caption" color={theme.c.textDim}>
           {t(`widgetHint.w.${kind}.desc`)}
         </AppText>

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { inDigits, useRowDir, useT } from '@/i18n/i18n'
 import type { WidgetKind } from '@/settings/settings-store'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { GlassSheet } from '@/ui/overlays/GlassSheet'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
@@ -57,7 +58,7 @@ function Step({ number, text }: { number: number; text: string }) {
   const { c } = useTheme()
   const { lang } = useT()
   return (
-    <View style={[styles.step, { flexDirection: useRowDir() }]}>
+    <MirroredRow style={styles.step}>
       <View style={[styles.number, { backgroundColor: c.accentSoft }]}>
         <AppText variant="caption" weight="bold" color={c.accent} center>
           {inDigits(String(number), lang)}
@@ -66,7 +67,7 @@ function Step({ number, text }: { number: number; text: string }) {
       <AppText variant="label" style={styles.text}>
         {text}
       </AppText>
-    </View>
+    </MirroredRow>
   )
 }
 

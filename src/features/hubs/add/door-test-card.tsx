@@ -5,6 +5,7 @@ import { doorChannel } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 import { GlassCard } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { DoorIconWell } from '../doors/door-icon-well'
@@ -23,7 +24,7 @@ export function DoorTestCard({ onRename, ...actions }: DoorTestCardProps) {
   const { door } = actions
   return (
     <GlassCard role="group" aria-label={door.label} style={styles.card}>
-      <View style={[styles.head, { flexDirection: useRowDir() }]}>
+      <MirroredRow style={styles.head}>
         <DoorIconWell door={door} />
         <View style={styles.names}>
           <AppText weight="bold" numberOfLines={1}>
@@ -38,7 +39,7 @@ export function DoorTestCard({ onRename, ...actions }: DoorTestCardProps) {
           aria-label={`${t('ready.rename')}: ${door.label}`}
           onPress={onRename}
         />
-      </View>
+      </MirroredRow>
       <DoorActions {...actions} />
     </GlassCard>
   )
@@ -64,7 +65,6 @@ function DoorActions({
 }: DoorActionsProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const isRemote = doorChannel(door) === 'remote'
 
   if (phase === 'ok') return <StatusPill tone="ok" icon="checkmark-circle-outline" text={t('ready.works')} />
@@ -74,7 +74,7 @@ function DoorActions({
         <AppText weight="bold" center>
           {t('ready.asked')}
         </AppText>
-        <View style={[styles.answers, { flexDirection }]}>
+        <MirroredRow style={styles.answers}>
           <Button title={t('ready.yes')} style={styles.answer} onPress={() => onAnswer(true)} />
           <Button
             title={t('ready.no')}
@@ -82,7 +82,7 @@ function DoorActions({
             style={styles.answer}
             onPress={() => onAnswer(false)}
           />
-        </View>
+        </MirroredRow>
       </View>
     )
   return (

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { inDigits, useRowDir, useT } from '@/i18n/i18n'
 import { Chip, GlassCard } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { pressedBySpace } from '@/ui/space-key'
 import { glassWell, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -19,7 +20,6 @@ interface DoorsStepFieldsProps {
 export function DoorsStepFields({ preset, onChange }: DoorsStepFieldsProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const { hasEntrance, hasRemote, remoteDoors } = preset
   return (
     <>
@@ -40,7 +40,7 @@ export function DoorsStepFields({ preset, onChange }: DoorsStepFieldsProps) {
         <AppText variant="label" weight="semi">
           {t('preset.remoteCount')}
         </AppText>
-        <View role="group" aria-label={t('preset.remoteCount')} style={[styles.counts, { flexDirection }]}>
+        <MirroredRow role="group" aria-label={t('preset.remoteCount')} style={styles.counts}>
           {COUNTS.map(count => (
             <Chip
               key={count}
@@ -50,7 +50,7 @@ export function DoorsStepFields({ preset, onChange }: DoorsStepFieldsProps) {
               style={styles.count}
             />
           ))}
-        </View>
+        </MirroredRow>
         <AppText variant="caption" color={c.textDim}>
           {t('preset.remoteCountHint')}
         </AppText>

@@ -1,10 +1,11 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { AddRow } from '@/components/rows/add-row'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import type { House } from '@/model/records/house'
 import { openRoute } from '@/navigation/open-route'
 import { Chip } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { StepTitle } from './step-title'
@@ -19,7 +20,6 @@ interface HouseStepProps {
 export function HouseStep({ eligible, house, choose, onNext }: HouseStepProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const addHouse = () => openRoute('/(app)/add-house')
   if (!house)
     return (
@@ -34,7 +34,7 @@ export function HouseStep({ eligible, house, choose, onNext }: HouseStepProps) {
   return (
     <>
       <StepTitle text={t('addDevice.stepHouse')} />
-      <View style={[styles.houses, { flexDirection }]}>
+      <MirroredRow style={styles.houses}>
         {eligible.map(({ id, name }) => {
           const isOn = id === house.id
           return (
@@ -53,7 +53,7 @@ export function HouseStep({ eligible, house, choose, onNext }: HouseStepProps) {
           onPress={addHouse}
           style={[styles.add, { borderColor: c.accentBorder }]}
         />
-      </View>
+      </MirroredRow>
       <Button title={t('addDevice.continue')} fullWidth onPress={onNext} />
     </>
   )

@@ -14,6 +14,7 @@ import {
 } from '@/model/doors/auto-close-rules'
 import { GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, Segmented } from '@/ui/ui'
 import { AutoCloseCardIllustration } from './card-illustration'
@@ -156,14 +157,14 @@ function PausePage({ label }: { label: string }) {
       </AppText>
       <GlassCard style={styles.card}>
         {STEPS.map((step, at) => (
-          <View key={step} style={[styles.line, { flexDirection }]}>
+          <MirroredRow key={step} style={styles.line}>
             <View style={[styles.number, { backgroundColor: c.accentSoft }]}>
               <AppText variant="caption" weight="bold" color={c.accent}>
                 {inDigits(String(at + 1), lang)}
               </AppText>
             </View>
             <AppText style={styles.words}>{t(step)}</AppText>
-          </View>
+          </MirroredRow>
         ))}
       </GlassCard>
       <View style={[styles.line, styles.shared, { flexDirection }]}>

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { inDigits, useT } from '@/i18n/i18n'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 
@@ -15,7 +16,6 @@ interface SensorRemoveGuideProps {
 export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGuideProps) {
   const { t, lang } = useT()
   const theme = useTheme()
-  const flexDirection = useRowDir()
   return (
     <AppModal
       visible={visible}
@@ -23,7 +23,7 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
       aria-label={t('sensor.removeGuide.title')}
       style={{ gap: space.md }}
       actions={
-        <View style={{ flexDirection, gap: space.md }}>
+        <MirroredRow style={{ gap: space.md }}>
           <Button
             title={t('common.cancel')}
             variant="secondary"
@@ -38,14 +38,14 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
             lines={2}
             style={styles.button}
           />
-        </View>
+        </MirroredRow>
       }
     >
       <AppText weight="bold" role="heading">
         {t('sensor.removeGuide.title')}
       </AppText>
       {STEPS.map((step, at) => (
-        <View key={step} style={[styles.step, { flexDirection }]}>
+        <MirroredRow key={step} style={styles.step}>
           <View style={[glassWell(theme, radius.full), styles.number]}>
             <AppText variant="caption" weight="bold" color={theme.c.accent}>
               {inDigits(at + 1, lang)}
@@ -54,7 +54,7 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
           <AppText variant="label" style={styles.text}>
             {t(step)}
           </AppText>
-        </View>
+        </MirroredRow>
       ))}
     </AppModal>
   )

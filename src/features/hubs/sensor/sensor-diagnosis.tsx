@@ -4,6 +4,7 @@ import type { Module } from '@/model/records/module'
 import { facts } from '@/platform'
 import { GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { TestStatus, useLiveTest } from './live-test'
@@ -36,14 +37,14 @@ export function SensorDiagnosis({ module, isSilent, disabled }: SensorDiagnosisP
             </AppText>
           </View>
           {CHECKS.map(check => (
-            <View key={check} style={[styles.check, { flexDirection }]}>
+            <MirroredRow key={check} style={styles.check}>
               <AppText variant="label" color={c.textDim} aria-hidden>
                 •
               </AppText>
               <AppText variant="label" style={styles.text}>
                 {t(`sensor.diag.${check}`)}
               </AppText>
-            </View>
+            </MirroredRow>
           ))}
         </>
       )}

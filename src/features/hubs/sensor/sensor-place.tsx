@@ -1,10 +1,11 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { Section } from '@/components/rows/section'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { type SensorTarget, sameSensorTarget } from '@/model/door-state/sensor-target'
 import type { Module } from '@/model/records/module'
 import { GlassCard } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { saveSensorTarget } from './save-target'
@@ -22,7 +23,6 @@ interface SensorPlaceProps {
 export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const { busy, run } = useBusy()
   const shown = edited ?? current
   const isChanged = edited !== undefined && !sameSensorTarget(edited, current)
@@ -44,7 +44,7 @@ export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProp
         )}
       </GlassCard>
       {isChanged && (
-        <View style={[styles.buttons, { flexDirection }]}>
+        <MirroredRow style={styles.buttons}>
           <Button
             title={t('common.save')}
             loading={busy}
@@ -60,7 +60,7 @@ export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProp
             lines={2}
             style={styles.button}
           />
-        </View>
+        </MirroredRow>
       )}
     </Section>
   )

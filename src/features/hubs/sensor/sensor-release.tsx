@@ -1,8 +1,9 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { hubKey, type Module } from '@/model/records/module'
 import { releaseHeldByLock } from '@/store/device/doors/sensor-release'
 import { useStore } from '@/store/device-store'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 import { useHoldLockLink } from './hold-lock-link'
@@ -28,7 +29,6 @@ export function SensorRelease({
 }: SensorReleaseProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const state = useStore(({ sensorRelease }) => module && sensorRelease[hubKey(module)])
   const isHeld = useStore(({ sensorRelease }) => {
     const hub = module && hubKey(module)
@@ -42,7 +42,7 @@ export function SensorRelease({
   const mayProceed = removeNext && onProceed !== undefined && (isHeld || isUnreached)
   const choices = (
     <View style={styles.choices}>
-      <View style={{ flexDirection, gap: space.md }}>
+      <MirroredRow style={{ gap: space.md }}>
         <Button
           title={t('common.cancel')}
           variant="secondary"
@@ -51,7 +51,7 @@ export function SensorRelease({
           style={styles.choice}
         />
         <Button title={t('common.tryAgain')} onPress={onRetry} lines={2} style={styles.choice} />
-      </View>
+      </MirroredRow>
       {mayProceed && <Button title={t('sensor.release.proceed')} variant="danger" onPress={onProceed} />}
     </View>
   )

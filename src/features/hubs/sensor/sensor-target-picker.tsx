@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { sensorEligibleEndpoints } from '@/model/door-state/sensor-hosts'
 import type { SensorSpot, SensorTarget } from '@/model/door-state/sensor-target'
 import { PLACE_ICON, PLACE_LABEL, SPOT_PLACES } from '@/model/doors/places'
@@ -9,6 +9,7 @@ import type { Module } from '@/model/records/module'
 import { AuthField } from '@/ui/auth-field'
 import { Chip } from '@/ui/chip'
 import { Icon, type IconName } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -90,7 +91,7 @@ function Spot({ value, onChange, disabled }: SpotProps) {
 }
 
 const Chips = ({ children }: { children: ReactNode }) => (
-  <View style={[styles.chips, { flexDirection: useRowDir() }]}>{children}</View>
+  <MirroredRow style={styles.chips}>{children}</MirroredRow>
 )
 
 function IconChip({ icon, ...chip }: { icon: IconName } & Parameters<typeof Chip>[0]) {

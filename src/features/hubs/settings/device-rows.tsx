@@ -11,6 +11,7 @@ import type { Module } from '@/model/records/module'
 import { openRoute } from '@/navigation/open-route'
 import { Dot, ReachBadge } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Row } from '@/ui/ui'
 
@@ -21,7 +22,6 @@ export function HubRow({ module }: { module: Module }) {
   const { id, endpoints, needsSetup } = module
   const { dark, c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const via = useReach(module)
   const [first] = [...endpoints].sort((a, b) => KIND_ORDER.indexOf(a.kind) - KIND_ORDER.indexOf(b.kind))
   const [only, ...others] = endpoints
@@ -43,12 +43,12 @@ export function HubRow({ module }: { module: Module }) {
         }
         trailing={<Forward />}
       >
-        <View style={[styles.name, { flexDirection }]}>
+        <MirroredRow style={styles.name}>
           <AppText variant="label" weight="bold" numberOfLines={1} style={styles.text}>
             {moduleDisplayName(module)}
           </AppText>
           {via && !needsSetup && <ReachBadge via={via} size={11} />}
-        </View>
+        </MirroredRow>
         {needsSetup && (
           <AppText variant="caption" color={c.textDim}>
             {t('home.needsSetup')}

@@ -5,6 +5,7 @@ import { doorChannel } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 import { Chip, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { DoorIconWell } from '../doors/door-icon-well'
@@ -28,7 +29,7 @@ export function DoorRow({ door, isTested, onEdit, onTest, onPair }: DoorRowProps
   const named = (action: string) => `${action}: ${door.label}`
   return (
     <Ruled style={styles.row}>
-      <View style={[styles.line, { flexDirection }]}>
+      <MirroredRow style={styles.line}>
         <PressableScale
           role="button"
           aria-label={named(t('setup.doorSheet'))}
@@ -63,7 +64,7 @@ export function DoorRow({ door, isTested, onEdit, onTest, onPair }: DoorRowProps
             onPress={onTest}
           />
         )}
-      </View>
+      </MirroredRow>
       {onPair && (
         <Button
           title={t('ready.pair')}

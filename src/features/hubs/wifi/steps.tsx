@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -42,11 +43,10 @@ export function StepHeader({ step }: { step: number }) {
 export function StepList({ step, hasFailed }: { step: number; hasFailed: boolean }) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   return (
     <View style={styles.list} aria-live="polite">
       {STEPS.map((name, at) => (
-        <View key={name} style={[styles.line, { flexDirection }, at > step && { opacity: 0.45 }]}>
+        <MirroredRow key={name} style={[styles.line, at > step && { opacity: 0.45 }]}>
           <View style={styles.mark}>
             {at < step ? (
               <Icon name="checkmark-circle" size={22} color={c.ok} />
@@ -61,7 +61,7 @@ export function StepList({ step, hasFailed }: { step: number; hasFailed: boolean
           <AppText weight={at === step ? 'bold' : undefined} style={styles.words}>
             {t(name)}
           </AppText>
-        </View>
+        </MirroredRow>
       ))}
     </View>
   )

@@ -1,11 +1,11 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { endOfDayIn } from '@/components/expiry/end-of-day'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
 import { Section } from '@/components/rows/section'
 import { serverNowMs } from '@/core/session/server-clock'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { doorNamesFor } from '@/model/people-rules'
 import type { PeopleList } from '@/model/people-rules/people-lists'
@@ -19,6 +19,7 @@ import { usePeopleMeta } from '@/store/people-meta'
 import { AuthField } from '@/ui/auth-field'
 import { Chip, DetailHeader, GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Avatar, Button, Checkbox, ConfirmModal, Row, Screen, Segmented } from '@/ui/ui'
 import { nameFor } from '../names'
@@ -156,7 +157,7 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
       <Section title={t('lists.addMembers')}>
         <Hint text={t('lists.oneListHint')} />
         {candidates.length === 0 && !isAwaited && <Hint text={t('lists.allAdded')} />}
-        <View style={[styles.chips, { flexDirection: useRowDir() }]}>
+        <MirroredRow style={styles.chips}>
           {candidates.map(person => (
             <Chip
               key={person.id}
@@ -165,7 +166,7 @@ function ListPage({ list, onDelete }: { list: PeopleList; onDelete(): void }) {
               onPress={() => onAddMember(person)}
             />
           ))}
-        </View>
+        </MirroredRow>
       </Section>
 
       <Section title={t('invite.assign')}>

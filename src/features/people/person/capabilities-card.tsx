@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Section } from '@/components/rows/section'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { capabilityFlags } from '@/model/people-rules'
 import type { House, HouseMember } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
 import { GlassCard } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space } from '@/ui/theme'
 import { AppText, ConfirmModal, Toggle } from '@/ui/ui'
 import { Hint } from '../pieces'
@@ -66,7 +67,7 @@ interface InviteRightSwitchProps {
 export function InviteRightSwitch(toggle: InviteRightSwitchProps) {
   const { t } = useT()
   return (
-    <GlassCard style={[styles.card, { flexDirection: useRowDir() }]}>
+    <MirroredRow as={GlassCard} style={styles.card}>
       <View style={styles.texts}>
         <AppText variant="label" weight="semi">
           {t('invite.caps.invitePeople')}
@@ -74,7 +75,7 @@ export function InviteRightSwitch(toggle: InviteRightSwitchProps) {
         <Hint text={t('invite.caps.invitePeople.desc')} />
       </View>
       <Toggle {...toggle} aria-label={t('invite.caps.invitePeople')} />
-    </GlassCard>
+    </MirroredRow>
   )
 }
 

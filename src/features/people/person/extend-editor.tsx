@@ -2,10 +2,11 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
 import { serverNowMs } from '@/core/session/server-clock'
-import { fmtDateL, useRowDir, useT } from '@/i18n/i18n'
+import { fmtDateL, useT } from '@/i18n/i18n'
 import { DAY_MS, parseTime } from '@/lib/time'
 import { useBusy } from '@/lib/use-busy'
 import { useStore } from '@/store/device-store'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space } from '@/ui/theme'
 import { Button } from '@/ui/ui'
 import { Hint, SmallLink } from '../pieces'
@@ -23,7 +24,6 @@ interface ExtendEditorProps {
 /** Moves the end of somebody's access to one hub. */
 export function ExtendEditor({ personId, moduleId, until, cap, onClose }: ExtendEditorProps) {
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const { busy, run } = useBusy()
   const capped = (date: Date) => (cap && cap < date ? cap : date)
   const [{ date, keepsCurrent }, setEnd] = useState(() => {
@@ -53,7 +53,7 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
         keepsCurrent={keepsCurrent}
       />
       {cap && <Hint text={t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })} />}
-      <View style={[styles.buttons, { flexDirection }]}>
+      <MirroredRow style={styles.buttons}>
         <Button
           title={t('common.save')}
           loading={busy}
@@ -61,7 +61,7 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
           style={styles.button}
         />
         <Button title={t('common.cancel')} variant="ghost" onPress={onClose} style={styles.button} />
-      </View>
+      </MirroredRow>
       {until && !cap && <SmallLink title={t('user.clearExpiry')} onPress={() => setExpiry(null)} />}
     </View>
   )

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ErrorText } from '@/components/form/error-text'
 import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import {
   type AccessHours,
@@ -20,6 +20,7 @@ import { hubKey, type Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { BLE_HOURS_MIN_FW } from '@/protocol/lock-protocol'
 import { useStore } from '@/store/device-store'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { Hint } from '../pieces'
@@ -34,7 +35,6 @@ interface PersonHoursProps {
 export function PersonHours({ user, module, heading }: PersonHoursProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const setAccessHours = useStore(state => state.setAccessHours)
   const firmware = useStore(state => state.deviceFw[hubKey(module)]) ?? 0
   const [edits, setEdits] = useState<AccessHours>()
@@ -99,7 +99,7 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
       {isOld && <Hint text={lockOldNote(lang)} color={c.warmInk} />}
       {error !== undefined && <ErrorText text={error} />}
       {isDirty && (
-        <View style={[styles.buttons, { flexDirection }]}>
+        <MirroredRow style={styles.buttons}>
           <Button title={t('common.save')} loading={busy} onPress={save} style={styles.button} />
           <Button
             title={t('common.cancel')}
@@ -108,7 +108,7 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
             onPress={forgetEdits}
             style={styles.button}
           />
-        </View>
+        </MirroredRow>
       )}
     </View>
   )

@@ -1,10 +1,11 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { Section } from '@/components/rows/section'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { CATEGORY_COLORS, PERSON_CATEGORIES, type PersonMeta } from '@/model/people-rules/people-meta'
 import { usePeopleMeta } from '@/store/people-meta'
 import { AuthField } from '@/ui/auth-field'
 import { Chip, GlassCard } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { Hint } from '../pieces'
 
@@ -12,7 +13,6 @@ import { Hint } from '../pieces'
 export function PersonLabels({ personId }: { personId: string }) {
   const { t } = useT()
   const { dark, c } = useTheme()
-  const flexDirection = useRowDir()
   const { alias = '', unit = '', category } = usePeopleMeta(state => state.meta[personId]) ?? {}
   const setMeta = usePeopleMeta(state => state.setMeta)
   const note = (change: PersonMeta) => setMeta(personId, change)
@@ -34,7 +34,7 @@ export function PersonLabels({ personId }: { personId: string }) {
           aria-label={t('person.unit.placeholder')}
           maxLength={80}
         />
-        <View style={[styles.chips, { flexDirection }]}>
+        <MirroredRow style={styles.chips}>
           {PERSON_CATEGORIES.map(cat => (
             <Chip
               key={cat}
@@ -46,7 +46,7 @@ export function PersonLabels({ personId }: { personId: string }) {
               onPress={() => note({ category: cat === category ? undefined : cat })}
             />
           ))}
-        </View>
+        </MirroredRow>
         <Hint text={t('person.labelHint')} />
       </GlassCard>
     </Section>

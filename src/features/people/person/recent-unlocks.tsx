@@ -1,13 +1,14 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { Section } from '@/components/rows/section'
 import { inServerTime } from '@/core/session/server-clock'
-import { fmtAgoL, useRowDir, useT } from '@/i18n/i18n'
+import { fmtAgoL, useT } from '@/i18n/i18n'
 import { activityEndpoint } from '@/model/activity/activity-feed'
 import { endpointDisplayLabel, moduleDisplayName } from '@/model/records/endpoint-labels'
 import { minsAgoFromIso } from '@/model/records/heartbeat'
 import type { Module } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
 import { DoorGlyph, GlassCard } from '@/ui/glass'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -19,7 +20,6 @@ export function RecentUnlocks({ personId, modules }: { personId: string; modules
   const { c } = useTheme()
   const { t, lang } = useT()
   const now = inServerTime(useMinuteTick())
-  const flexDirection = useRowDir()
   const activity = useStore(state => state.activity)
   const unlocks = activity
     .flatMap(row => {
@@ -36,13 +36,13 @@ export function RecentUnlocks({ personId, modules }: { personId: string; modules
         {unlocks.map(({ row, module }) => {
           const door = activityEndpoint(row, module)
           return (
-            <View key={row.id} style={[styles.row, { flexDirection }]}>
+            <MirroredRow key={row.id} style={styles.row}>
               <DoorGlyph size={18} color={c.textDim} />
               <AppText variant="label" style={styles.door}>
                 {door ? endpointDisplayLabel(door) : moduleDisplayName(module)}
               </AppText>
               <Hint text={fmtAgoL(row.at ? minsAgoFromIso(row.at, now) : row.minsAgo, lang)} />
-            </View>
+            </MirroredRow>
           )
         })}
       </GlassCard>

@@ -1,13 +1,14 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { isBuilt } from '@/navigation/later'
 import { usePeopleLists } from '@/store/people-lists'
 import { AuthField } from '@/ui/auth-field'
 import { ChipStrip } from '@/ui/chip-strip'
 import { Chip } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 import { SmallLink } from '../pieces'
@@ -22,7 +23,6 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
   const { c } = useTheme()
   const { t, isRTL } = useT()
   const router = useRouter()
-  const flexDirection = useRowDir()
   const lists = usePeopleLists(state => state.lists)
   const [naming, setNaming] = useState(false)
   const [name, setName] = useState('')
@@ -64,7 +64,7 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
         aria-label={t('lists.new')}
         style={{ gap: space.md }}
         actions={
-          <View style={{ flexDirection, gap: space.md }}>
+          <MirroredRow style={{ gap: space.md }}>
             <Button title={t('common.cancel')} variant="secondary" onPress={cancel} style={styles.button} />
             <Button
               title={t('lists.create')}
@@ -72,7 +72,7 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
               onPress={create}
               style={styles.button}
             />
-          </View>
+          </MirroredRow>
         }
       >
         <AppText weight="bold" role="heading">

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useChevrons, useRowDir } from '@/i18n/i18n'
 import { Icon } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'
@@ -52,11 +52,17 @@ export function PersonLine(line: PersonLineProps) {
   )
 }
 
+interface TagProps {
+  label: string
+  inviting?: boolean
+  style?: StyleProp<ViewStyle>
+}
+
 /** Says what somebody is, or with `inviting` what a press of the line is for. */
-export function Tag({ label, inviting = false }: { label: string; inviting?: boolean }) {
+export function Tag({ label, inviting = false, style }: TagProps) {
   const { c } = useTheme()
   return (
-    <View style={[styles.tag, { backgroundColor: inviting ? c.accent : c.accentSoft }]}>
+    <View style={[styles.tag, { backgroundColor: inviting ? c.accent : c.accentSoft }, style]}>
       <AppText variant="caption" weight="bold" color={inviting ? c.onAccent : c.accent} numberOfLines={1}>
         {label}
       </AppText>
@@ -65,11 +71,11 @@ export function Tag({ label, inviting = false }: { label: string; inviting?: boo
 }
 
 /** At the end of a line that leads to a page. */
-export function Onward({ tag }: { tag?: string }) {
+export function Onward({ tag, style }: { tag?: string; style?: StyleProp<ViewStyle> }) {
   const { c } = useTheme()
   const { forward } = useChevrons()
   return (
-    <View style={[styles.onward, { flexDirection: useRowDir() }]}>
+    <View style={[styles.onward, { flexDirection: useRowDir() }, style]}>
       {tag !== undefined && <Tag label={tag} />}
       <Icon name={forward} size={18} color={c.textFaint} />
     </View>

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { ErrorText } from '@/components/form/error-text'
 import { FieldLabel } from '@/components/form/field-label'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { inDigits, useT } from '@/i18n/i18n'
 import {
   actionsTaken,
   BUTTON_LABEL_MAX,
@@ -18,6 +18,7 @@ import { AuthField } from '@/ui/auth-field'
 import { chosen } from '@/ui/chosen'
 import { Chip, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import type { ButtonChoices } from './door-edits'
@@ -89,7 +90,6 @@ function ButtonRow({ button, door, choice, takenBy, rolesInUse, disabled, onChan
   const theme = useTheme()
   const { c } = theme
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const { role, icon } = choice
   const isOwn = button === door.action
   const name = t('buttons.button', { n: inDigits(button, lang) })
@@ -99,7 +99,7 @@ function ButtonRow({ button, door, choice, takenBy, rolesInUse, disabled, onChan
       ? undefined
       : t('buttons.takenBy', { name: takenBy })
   const head = (
-    <View style={[styles.head, { flexDirection }]}>
+    <MirroredRow style={styles.head}>
       <AppText variant="label" weight="bold">
         {name}
       </AppText>
@@ -108,7 +108,7 @@ function ButtonRow({ button, door, choice, takenBy, rolesInUse, disabled, onChan
           {note}
         </AppText>
       )}
-    </View>
+    </MirroredRow>
   )
   if (takenBy !== undefined && !isOwn) return <View style={[glassWell(theme), styles.row]}>{head}</View>
 
@@ -122,7 +122,7 @@ function ButtonRow({ button, door, choice, takenBy, rolesInUse, disabled, onChan
   return (
     <View style={[glassWell(theme), styles.row]}>
       {head}
-      <View role="group" aria-label={name} style={[styles.chips, { flexDirection }]}>
+      <MirroredRow role="group" aria-label={name} style={styles.chips}>
         <Chip
           size="sm"
           label={t(isOwn ? 'buttons.toggleRow' : 'buttons.notUsed')}
@@ -140,7 +140,7 @@ function ButtonRow({ button, door, choice, takenBy, rolesInUse, disabled, onChan
             onPress={() => choose(option)}
           />
         ))}
-      </View>
+      </MirroredRow>
       {(role || (isOwn && rolesInUse.length < 2)) && (
         <>
           <AuthField
@@ -153,7 +153,7 @@ function ButtonRow({ button, door, choice, takenBy, rolesInUse, disabled, onChan
             maxLength={BUTTON_LABEL_MAX}
             editable={!disabled}
           />
-          <View role="group" aria-label={t('buttons.icon')} style={[styles.chips, { flexDirection }]}>
+          <MirroredRow role="group" aria-label={t('buttons.icon')} style={styles.chips}>
             {icons.map(glyph => (
               <PressableScale
                 key={glyph}
@@ -172,7 +172,7 @@ function ButtonRow({ button, door, choice, takenBy, rolesInUse, disabled, onChan
                 <Icon name={glyph} size={20} color={glyph === shownIcon ? c.accent : c.textDim} />
               </PressableScale>
             ))}
-          </View>
+          </MirroredRow>
         </>
       )}
     </View>

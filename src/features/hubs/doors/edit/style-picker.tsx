@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DoorArt } from '@/components/device/art/DoorArt'
 import { FieldLabel } from '@/components/form/field-label'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import {
   DOOR_STYLE_TYPES,
   type DoorStyle,
@@ -14,6 +14,7 @@ import {
 import { chosen } from '@/ui/chosen'
 import { Chip, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { useLargeLetters } from '@/ui/screen-scale'
 import { glassWell, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -34,7 +35,6 @@ const SWINGS = ['in', 'out'] as const
 export function StylePicker({ value, disabled, onChange }: StylePickerProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const flexDirection = useRowDir()
   const options = value && styleOptions(value.type, value)
   return (
     <View style={styles.picker}>
@@ -42,7 +42,7 @@ export function StylePicker({ value, disabled, onChange }: StylePickerProps) {
       <AppText variant="caption" color={c.textDim}>
         {t('style.hint')}
       </AppText>
-      <View style={[styles.grid, { flexDirection }]}>
+      <MirroredRow style={styles.grid}>
         <Tile label={t('style.none')} on={!value} disabled={disabled} onPress={() => onChange(undefined)}>
           <Icon name="help-circle-outline" size={30} color={c.textDim} />
         </Tile>
@@ -60,7 +60,7 @@ export function StylePicker({ value, disabled, onChange }: StylePickerProps) {
             </Tile>
           )
         })}
-      </View>
+      </MirroredRow>
       {value && <StylePreview key={JSON.stringify(value)} style={value} />}
       {value && options?.leaves && (
         <Options
@@ -154,7 +154,7 @@ function Options<T extends string | number>({ title, options, value, disabled, o
   return (
     <View style={styles.options}>
       <FieldLabel text={title} />
-      <View style={[styles.chips, { flexDirection: useRowDir() }]}>
+      <MirroredRow style={styles.chips}>
         {options.map(option => (
           <Chip
             key={option.value}
@@ -164,7 +164,7 @@ function Options<T extends string | number>({ title, options, value, disabled, o
             onPress={() => onChange(option.value)}
           />
         ))}
-      </View>
+      </MirroredRow>
     </View>
   )
 }

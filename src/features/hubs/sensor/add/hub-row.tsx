@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
 import { lockCaption } from '@/model/door-state/sensor-hosts'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'
 import { useHouseStore } from '@/store/house-store'
 import { GlassCard, PressableScale } from '@/ui/glass'
 import { LockGlyph } from '@/ui/glyphs'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -20,10 +20,9 @@ interface HubRowProps {
 export function HubRow({ module, trailing, onPress }: HubRowProps) {
   const theme = useTheme()
   const { c } = theme
-  const flexDirection = useRowDir()
   const house = useHouseStore(({ houses }) => houses.find(({ id }) => id === module.houseId)?.name)
   const card = (
-    <GlassCard style={[styles.row, { flexDirection }]}>
+    <MirroredRow as={GlassCard} style={styles.row}>
       <View style={[glassWell(theme, radius.buttonMd), styles.well]}>
         <LockGlyph size={20} color={c.accent} />
       </View>
@@ -36,7 +35,7 @@ export function HubRow({ module, trailing, onPress }: HubRowProps) {
         </AppText>
       </View>
       {trailing}
-    </GlassCard>
+    </MirroredRow>
   )
   if (!onPress) return card
   return (

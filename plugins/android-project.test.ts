@@ -45,3 +45,10 @@ test('an old link is gone before the app can ask for it, and a new one takes its
   expect(activity).toMatch(/override fun onNewIntent\(intent: Intent\) \{\s+setIntent\(intent\)\s+super/)
   expect(activity).toContain('import android.content.Intent\n')
 })
+
+test('Android knows rows that run from right to left, and the layout stays left to right', () => {
+  expect(readFileSync(join(main, 'AndroidManifest.xml'), 'utf8')).toContain('android:supportsRtl="true"')
+  expect(readFileSync(join(main, 'res/values/strings.xml'), 'utf8')).toMatch(
+    /name="ExpoLocalization_supportsRTL"[^>]*>false</,
+  )
+})

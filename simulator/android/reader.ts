@@ -1,0 +1,79 @@
+/**
+ * The phone's screen reader (TalkBack): where it stops, in which order, and what it says there. It knows the views and
+ * no measures, so it takes for granted that a row has one line.
+ */
+import type { Foreign } from './engine.ts'
+import { inReach, type View } from './views.ts'
+
+type Direction = 'ltr' | 'rtl'
+
+/** Views that only lay others out don't exist on the phone. */
+const makesView =
+  /^(accessible|focusable|nativeID|testID|backgroundColor|border\w*Width|boxShadow|outlineWidth|opacity|transform|elevation|accessibilityElementsHidden|accessibilityViewIsModal)$/
+
+const exists = ({ type, props }: View) =>
+  type !== 'RCTView' ||
+  props?.collapsable === false ||
+  props?.overflow === 'hidden' ||
+  Object.entries(props ?? {}).some(
+    ([name, value]) => makesView.test(name) && value !== false && value != null,
+  )
+
+/** What is laid out, in the order in which Android sorts it: by the direction of the view that holds it on the phone. */
+function* sorted(view: View, around: Direction, holder: Direction): Generator<[View, Direction, Direction]> {
+  const { direction = around, flexDirection = 'column' } = view.props ?? {}
+  const sorting = exists(view) ? direction : holder
+  const isTurned = flexDirection.startsWith('row') && direction !== sorting
+  const children = inReach(view)
+  const inOrder = flexDirection.endsWith('-reverse') !== isTurned ? children.toReversed() : children
+  const [beside, inFlow] = [inOrder.filter(isBeside), inOrder.filter(child => !isBeside(child))]
+  // What floats in an upper corner stands beside what is there.
+  const isFirst = ({ props }: View) => (props?.left === undefined) === (sorting === 'rtl')
+  const [first, ...rest] = inFlow
+  for (const child of [
+    ...beside.filter(isFirst),
+    ...(first ? [first] : []),
+    ...beside.filter(child => !isFirst(child)),
+    ...rest,
+  ])
+    yield [child, direction, sorting]
+}
+
+const isBeside = ({ props }: View) =>
+  props?.position === 'absolute' && (props.left === undefined) !== (props.right === undefined)
+
+const isStop = ({ type, props }: View) =>
+  props?.importantForAccessibility !== 'no' &&
+  (props?.accessible === true || Boolean(props?.onClick) || type === 'AndroidTextInput')
+
+/** Icons are letters that nobody can say. */
+const isSaid = (text: string) => /[\p{L}\p{N}]/u.test(text)
+
+function* walk(view: View, around: Direction, holder: Direction, isWithin: boolean): Generator<string> {
+  const { type, props } = view
+  const speaks = props?.importantForAccessibility !== 'no'
+  const isText = type === 'RCTText'
+  const stops = isStop(view) || (!isWithin && speaks && (isText || Boolean(props?.accessibilityLabel)))
+  if (stops) {
+    const words = said(view, around, holder)
+    if (isSaid(words)) yield words
+  }
+  if (isText) return
+  for (const [child, ...directions] of sorted(view, around, holder))
+    yield* walk(child, ...directions, isWithin || isStop(view))
+}
+
+/** A view's label, or else what is written in it and is no stop of its own. */
+function said(view: View, around: Direction, holder: Direction): string {
+  const { type, props } = view
+  if (props?.accessibilityLabel) return props.accessibilityLabel
+  if (type === 'RCTRawText') return props.text
+  const parts: Foreign[] = []
+  for (const [child, ...directions] of sorted(view, around, holder))
+    if (!isStop(child) && child.props?.importantForAccessibility !== 'no')
+      parts.push(said(child, ...directions))
+  return parts.filter(Boolean).join(type === 'RCTText' || type === 'RCTVirtualText' ? '' : ', ')
+}
+
+/** All that a reader hears who goes through the screen. */
+export const readThrough = (roots: View[]) => roots.flatMap(root => [...walk(root, 'ltr', 'ltr', false)])
