@@ -16,10 +16,10 @@ test('a link stays for as long as anybody holds it, and comes back with the app'
   const hub = world.addHub()
   const { hasWarmLink, holdLink } = await import('../ble-link')
 
-  const [letGo, letGoToo] = [1, 2].map(() => holdLink(hub.id, 2000, 90_000))
+  const [held, heldToo] = [1, 2].map(() => holdLink(hub.id, 2000, 90_000))
   await seconds(1)
   expect(hasWarmLink(hub.id)).toBe(true)
-  letGo?.()
+  held?.letGo()
   expect(hasWarmLink(hub.id)).toBe(true)
 
   phone.set({ appState: 'background' })
@@ -29,6 +29,6 @@ test('a link stays for as long as anybody holds it, and comes back with the app'
   await seconds(1)
   expect(hasWarmLink(hub.id)).toBe(true)
 
-  letGoToo?.()
+  heldToo?.letGo()
   expect(hasWarmLink(hub.id)).toBe(false)
 })

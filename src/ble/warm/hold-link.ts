@@ -1,5 +1,5 @@
 import { deadlineIn } from '@/lib/deadline'
-import { appState, type Unsubscribe } from '@/platform'
+import { appState } from '@/platform'
 import { suspendScan } from '../radio/scan-slot'
 import { hasWarmLink, keepWarm } from './warm-link'
 import { dropWarm, prewarm } from './warm-up'
@@ -10,13 +10,22 @@ const ARRIVED_MS = 400
 /** How many hold a link: the first to end must not take it from the others. */
 let holders = 0
 
+export interface HeldLink {
+  /** Somebody is still at work: the window begins anew. */
+  renew(): void
+  letGo(): void
+}
+
 /**
  * Keeps the link to a hub open for a page that waits for what the hub has to tell, for `windowMs` after each return to the
- * app. Answers how to let go.
+ * app.
  */
-export function holdLink(hubId: string, everyMs: number, windowMs: number): Unsubscribe {
+export function holdLink(hubId: string, everyMs: number, windowMs: number): HeldLink {
   holders++
   let isOver = deadlineIn(windowMs)
+  const renew = () => {
+    isOver = deadlineIn(windowMs)
+  }
   const warm = () => {
     if (isOver() || appState.current() !== 'active') return
     if (hasWarmLink(hubId)) return keepWarm(hubId)
@@ -28,13 +37,14 @@ export function holdLink(hubId: string, everyMs: number, windowMs: number): Unsu
   // The link has ended with the app's way to the background.
   const stop = appState.subscribe(state => {
     if (state !== 'active') return
-    isOver = deadlineIn(windowMs)
+    renew()
     warm()
   })
-  return () => {
+  const letGo = () => {
     clearTimeout(first)
     clearInterval(timer)
     stop()
     if (--holders === 0) dropWarm()
   }
+  return { renew, letGo }
 }

@@ -9,7 +9,7 @@ export type DoorChannel = 'relay' | 'remote' | 'other'
 
 type Output = Pick<Endpoint, 'kind' | 'action'>
 
-const REMOTE_BUTTONS = [1, 2, 3, 4] as const satisfies RemoteAction[]
+export const REMOTE_BUTTONS = [1, 2, 3, 4] as const satisfies RemoteAction[]
 
 /** How remote buttons 1 to 4 are marked. */
 export const BUTTON_LETTERS = ['A', 'B', 'C', 'D'] as const

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/device-advanced')
+export { DeviceAdvanced as default } from '@/features/hubs/settings/advanced/device-advanced'

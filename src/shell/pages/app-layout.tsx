@@ -1,3 +1,4 @@
+import { Stack } from 'expo-router'
 import { useEffect } from 'react'
 import { useAuthStore } from '@/core/session/auth-store'
 import { AlarmOverlay } from '@/features/alarm/alarm-overlay'
@@ -35,7 +36,10 @@ function SignedInShell() {
           <BlurTargetSurface>
             <FwBannerFrame>
               {/* Pages that are covered rest until they come back. */}
-              <PlainStack activityEnabled screenLayout={behindLock} />
+              <PlainStack activityEnabled screenLayout={behindLock}>
+                {/* It holds edits, which a page that rests can't guard. */}
+                <Stack.Screen name="device-advanced" activityEnabled={false} />
+              </PlainStack>
             </FwBannerFrame>
           </BlurTargetSurface>
         </SheetHost>

@@ -6,7 +6,7 @@ import { GoneFromDevice } from '@/components/gone'
 import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { canEditDoors, doorChannelAvailability, storedDoors } from '@/model/doors/door-channel'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { orphanHouseId } from '@/model/records/house'
@@ -16,15 +16,15 @@ import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
-import { DetailHeader, GlassCard, GlassScreen } from '@/ui/glass'
-import { Icon } from '@/ui/icon'
-import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
+import { DetailHeader, GlassScreen } from '@/ui/glass'
+import { space } from '@/ui/theme'
+import { Button } from '@/ui/ui'
 import { DoorEditSheet } from '../doors/edit/door-edit-sheet'
 import { useDeviceRemoval } from '../removal/device-removal'
 import { AddDoorSheet } from './add-door-sheet'
 import { DeviceSection } from './device-section'
 import { DoorsSection } from './doors-section'
+import { NewHubNote } from './new-hub-note'
 
 const ADVANCED = '/(app)/device-advanced'
 
@@ -59,7 +59,7 @@ function Settings({ module }: { module: Module }) {
         subtitle={needsSetup ? t('editDevice.subNew') : moduleDisplayName(module)}
         onBack={goBack}
       />
-      {needsSetup && <Welcome />}
+      {needsSetup && <NewHubNote />}
       {mayEdit && (
         <DoorsSection
           module={module}
@@ -112,19 +112,6 @@ function Settings({ module }: { module: Module }) {
       <AddDoorSheet module={module} visible={isAdding} onClose={() => setAdding(false)} />
       {removal.modals}
     </GlassScreen>
-  )
-}
-
-function Welcome() {
-  const { c } = useTheme()
-  const { t } = useT()
-  return (
-    <GlassCard style={[styles.welcome, { flexDirection: useRowDir() }]}>
-      <Icon name="checkmark-circle-outline" size={24} color={c.ok} />
-      <AppText variant="label" style={styles.text}>
-        {t('editDevice.newInfo')}
-      </AppText>
-    </GlassCard>
   )
 }
 

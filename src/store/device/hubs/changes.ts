@@ -9,7 +9,7 @@ import { defaultTagLabel, localizeLabel, moduleDisplayName } from '@/model/recor
 import type { Module } from '@/model/records/module'
 import type { EndpointAction } from '@/protocol/lock-protocol'
 import { editModule, moduleOf } from '../base/modules'
-import { orElse, orSeen, send } from '../base/send'
+import { orElse, orSeen, type Step, send } from '../base/send'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { expectNewAllowlist } from './allowlists'
 
@@ -36,8 +36,8 @@ export interface DoorChange {
 
 /** True once the server has agreed; else a toast has told why not. */
 export interface ChangeActions {
-  updateDevice(moduleId: string, change: HubChange): Promise<boolean>
-  updateEndpoint(moduleId: string, endpointId: number, change: DoorChange): Promise<boolean>
+  updateDevice(moduleId: string, change: HubChange, step?: Step): Promise<boolean>
+  updateEndpoint(moduleId: string, endpointId: number, change: DoorChange, step?: Step): Promise<boolean>
   createEndpoint(moduleId: string, door: NewEndpoint): Promise<boolean>
 }
 
@@ -49,7 +49,11 @@ export const changes: Slice<object, ChangeActions> = {
   initial: {},
 
   actions: (_set, get, store) => ({
-    async updateDevice(moduleId, { name, room, house, doorPulseMs, unlockCooldownSecs }) {
+    async updateDevice(
+      moduleId,
+      { name, room, house, doorPulseMs, unlockCooldownSecs },
+      { refetch = true } = {},
+    ) {
       const module = moduleOf(store, moduleId)
       if (!module) return false
       const config = {
@@ -74,12 +78,13 @@ export const changes: Slice<object, ChangeActions> = {
         houseId: house ?? before.houseId,
         needsSetup: false,
       }))
-      get().showToast(tr('toast.saved', { name: moduleDisplayName(module) }))
-      await get().reloadAfterChange()
+      // Of several changes another one may just have told why it failed.
+      if (refetch) get().showToast(tr('toast.saved', { name: moduleDisplayName(module) }))
+      await get().reloadAfterChange({ refetch })
       return true
     },
 
-    async updateEndpoint(moduleId, endpointId, change) {
+    async updateEndpoint(moduleId, endpointId, change, step) {
       const module = moduleOf(store, moduleId)
       const door = module?.endpoints.find(endpoint => endpoint.endpointId === endpointId)
       if (!module || !door) return false
@@ -101,7 +106,7 @@ export const changes: Slice<object, ChangeActions> = {
       }))
       // Hours belong to buttons.
       if (change.action !== undefined || change.buttons || change.config) expectNewAllowlist(store, module)
-      await get().reloadAfterChange()
+      await get().reloadAfterChange(step)
       return true
     },
 

@@ -1,0 +1,25 @@
+import { StyleSheet } from 'react-native'
+import { useRowDir, useT } from '@/i18n/i18n'
+import { GlassCard } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+
+/** Welcomes a hub that came online by itself. */
+export function NewHubNote() {
+  const { c } = useTheme()
+  const { t } = useT()
+  return (
+    <GlassCard style={[styles.card, { flexDirection: useRowDir() }]}>
+      <Icon name="checkmark-circle-outline" size={24} color={c.ok} />
+      <AppText variant="label" style={styles.text}>
+        {t('editDevice.newInfo')}
+      </AppText>
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { alignItems: 'center', gap: space.md, padding: space.lg },
+  text: { flex: 1 },
+})
