@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
-import Svg, { Circle, Path, Rect, Text } from 'react-native-svg'
+import Svg, { Circle, Path, Rect } from 'react-native-svg'
 import { useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
 import { NumberBadge } from './number-badge'
 
 const WIDTH = 150
@@ -12,6 +13,13 @@ const BADGES = [
   { n: 2, x: 16, y: 146 },
   { n: 3, x: 134, y: 146 },
 ]
+
+/** As the terminals are marked, below their wires. */
+const WIRES = [
+  { name: 'COM', x: 40 },
+  { name: 'NO', x: 72 },
+]
+const WIRE_WIDTH = 40
 
 /** The hub with everything that somebody has to connect, in the numbers of the lines beside it. */
 export function HubParts() {
@@ -50,17 +58,18 @@ export function HubParts() {
         <Circle cx={46} cy={140} r={6.5} fill={body} stroke={c.borderStrong} strokeWidth={1.5} />
         <Circle cx={66} cy={140} r={6.5} fill={body} stroke={c.borderStrong} strokeWidth={1.5} />
         <Path d="M43 143l6-6M63 143l6-6" stroke={c.textDim} strokeWidth={1.5} strokeLinecap="round" />
-        <Text x={43} y={194} fontSize={12} fontWeight="700" fill={c.textDim} textAnchor="middle">
-          COM
-        </Text>
-        <Text x={72} y={194} fontSize={12} fontWeight="700" fill={c.textDim} textAnchor="middle">
-          NO
-        </Text>
 
         <Path d="M104 146v46" stroke={c.text} strokeWidth={4} strokeLinecap="round" />
         <Rect x={93} y={130} width={22} height={10} rx={5} {...metal} />
         <Rect x={97} y={142} width={14} height={18} rx={3} fill={c.text} />
       </Svg>
+      {WIRES.map(({ name, x }) => (
+        <View key={name} style={[styles.wire, { left: x - WIRE_WIDTH / 2 }]}>
+          <AppText variant="caption" weight="bold" center color={c.textDim} maxFontSizeMultiplier={1}>
+            {name}
+          </AppText>
+        </View>
+      ))}
       {BADGES.map(({ n, x, y }) => (
         <View key={n} style={[styles.badge, { left: x - 12, top: y - 12 }]}>
           <NumberBadge n={n} />
@@ -73,4 +82,5 @@ export function HubParts() {
 const styles = StyleSheet.create({
   picture: { width: WIDTH, height: HEIGHT },
   badge: { position: 'absolute' },
+  wire: { position: 'absolute', top: 180, width: WIRE_WIDTH },
 })
