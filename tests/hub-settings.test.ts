@@ -65,3 +65,31 @@ test('a gate joins the door that an older hub always had, and another phone open
   await other.getByRole('button', { name: 'Open / close · Yard' }).click({ delay: 1500 })
   await expect.poll(() => outputs(world, hub)).toEqual([0, 1])
 })
+
+test('a hub that has lost its power is removed together with its sensor, and leaves the list', async ({
+  page,
+  world,
+}) => {
+  const hub = await idOf(world, /^Garage/)
+  await world.powerHub(hub, false)
+  await page.goto('/devices')
+  await press(page, /^Flat/)
+  await press(page, 'Remove device')
+  const question = page.getByRole('dialog', { name: 'Remove device?' })
+  await question.getByRole('checkbox').click()
+  await question.getByRole('button', { name: 'Remove' }).click()
+  await page
+    .getByRole('dialog', { name: 'Read before removing' })
+    .getByRole('button', { name: 'Remove' })
+    .click()
+  // First the reason, after a long search, then the choice.
+  await page
+    .getByRole('dialog', { name: 'Command not sent' })
+    .getByRole('button', { name: 'Close' })
+    .click({ timeout: 60_000 })
+  await press(page, 'Remove anyway')
+  await expect(page.getByText('2 devices')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Flat/ })).toBeHidden()
+  const names = async () => (await world.look()).things.map(({ name }) => name)
+  await expect.poll(names).toEqual(['Building', expect.not.stringContaining('Garage')])
+})
