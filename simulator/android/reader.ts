@@ -21,14 +21,15 @@ const exists = ({ type, props }: View) =>
 
 /** What is laid out, in the order in which Android sorts it: by the direction of the view that holds it on the phone. */
 function* sorted(view: View, around: Direction, holder: Direction): Generator<[View, Direction, Direction]> {
-  const { direction = around, flexDirection = 'column' } = view.props ?? {}
+  const direction: Direction = view.props?.direction ?? around
+  const flexDirection: string = view.props?.flexDirection ?? 'column'
   const sorting = exists(view) ? direction : holder
   const isTurned = flexDirection.startsWith('row') && direction !== sorting
   const children = inReach(view)
   const inOrder = flexDirection.endsWith('-reverse') !== isTurned ? children.toReversed() : children
   const [beside, inFlow] = [inOrder.filter(isBeside), inOrder.filter(child => !isBeside(child))]
   // What floats in an upper corner stands beside what is there.
-  const isFirst = ({ props }: View) => (props?.left === undefined) === (sorting === 'rtl')
+  const isFirst = ({ props }: View) => (props?.left == null) === (sorting === 'rtl')
   const [first, ...rest] = inFlow
   for (const child of [
     ...beside.filter(isFirst),
@@ -40,7 +41,7 @@ function* sorted(view: View, around: Direction, holder: Direction): Generator<[V
 }
 
 const isBeside = ({ props }: View) =>
-  props?.position === 'absolute' && (props.left === undefined) !== (props.right === undefined)
+  props?.position === 'absolute' && (props.left == null) !== (props.right == null)
 
 const isStop = ({ type, props }: View) =>
   props?.importantForAccessibility !== 'no' &&
@@ -77,3 +78,21 @@ function said(view: View, around: Direction, holder: Direction): string {
 
 /** All that a reader hears who goes through the screen. */
 export const readThrough = (roots: View[]) => roots.flatMap(root => [...walk(root, 'ltr', 'ltr', false)])
+
+/**
+ * What stands in a mirrored row without being set back to the app's layout: its texts keep to the wrong side, and rows
+ * in it are mirrored twice.
+ */
+export function* turnedTwice(view: View, around: Direction = 'ltr'): Generator<string> {
+  const direction: Direction = view.props?.direction ?? around
+  const { flexDirection, textAlign } = view.props ?? {}
+  const isLaidOut =
+    view.type === 'RCTText'
+      ? textAlign !== 'center'
+      : flexDirection?.startsWith('row') && view.children.length > 1
+  if (isLaidOut && direction === 'rtl' && !view.props.direction) {
+    const words = said(view, around, around)
+    if (isSaid(words)) yield words
+  }
+  for (const child of inReach(view)) yield* turnedTwice(child, direction)
+}

@@ -1,4 +1,4 @@
-import { isValidElement, type ReactNode } from 'react'
+import { Children, Fragment, isValidElement, type ReactNode } from 'react'
 import {
   Pressable,
   type PressableProps,
@@ -59,10 +59,13 @@ export function Row({ leading, trailing, children, style, ...pressable }: RowPro
 }
 
 /** A switch says what it is for. */
-function saidBy(trailing: ReactNode) {
-  if (!isValidElement<ToggleProps>(trailing) || trailing.type !== Toggle) return []
-  return [trailing.props['aria-label'], trailing.props.hint]
-}
+const saidBy = (trailing: ReactNode): unknown[] =>
+  Children.toArray(trailing).flatMap(part => {
+    if (!isValidElement<ToggleProps & { children?: ReactNode }>(part)) return []
+    const { 'aria-label': label, hint, children } = part.props
+    if (part.type === Toggle) return [label, hint]
+    return part.type === Fragment ? saidBy(children) : []
+  })
 
 export function StatusDot({ color, label }: { color: string; label?: string }) {
   const { c } = useTheme()

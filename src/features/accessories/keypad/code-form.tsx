@@ -78,6 +78,7 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
       return undefined
     })
 
+  const temporaryHint = t(isSealed ? 'keypad.code.temporaryHintLock' : 'keypad.code.temporaryHint')
   return (
     <Card style={styles.form}>
       {kind !== 'person' && (
@@ -114,18 +115,20 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
       )}
       {kind === 'add' && (
         <MirroredRow style={styles.temporary}>
-          <View style={styles.fill}>
+          {/* The switch says it. */}
+          <View style={styles.fill} importantForAccessibility="no-hide-descendants">
             <AppText variant="label" weight="semi">
               {t('keypad.code.temporary')}
             </AppText>
             <AppText variant="caption" color={c.textDim}>
-              {t(isSealed ? 'keypad.code.temporaryHintLock' : 'keypad.code.temporaryHint')}
+              {temporaryHint}
             </AppText>
           </View>
           <Toggle
             value={isTemporary}
             disabled={request.busy}
             aria-label={t('keypad.code.temporary')}
+            hint={temporaryHint}
             onValueChange={setTemporary}
           />
         </MirroredRow>

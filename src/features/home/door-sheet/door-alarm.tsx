@@ -57,6 +57,8 @@ function ArmSwitch({ module, row, onOpen }: ArmSwitchProps) {
       const key = `alarm.err.${problem}`
       showToast(t(isTextKey(key) ? key : 'alarm.err.failed'))
     })
+  const state = t(linkLost ? 'alarm.arm.lost' : armed ? 'alarm.arm.on' : 'alarm.arm.hint')
+  const watch = outsideWatch === undefined ? undefined : outsideWatchLine(outsideWatch, outsideWatchNow, lang)
   return (
     <MirroredRow style={styles.row}>
       <Icon
@@ -64,21 +66,23 @@ function ArmSwitch({ module, row, onOpen }: ArmSwitchProps) {
         size={22}
         color={armed ? c.warmInk : c.textDim}
       />
-      <View style={styles.texts}>
+      {/* The switch says it. */}
+      <View style={styles.texts} importantForAccessibility="no-hide-descendants">
         <AppText variant="label" weight="bold">
           {t('alarm.arm')}
         </AppText>
         <AppText variant="caption" color={c.textDim}>
-          {t(linkLost ? 'alarm.arm.lost' : armed ? 'alarm.arm.on' : 'alarm.arm.hint')}
+          {state}
         </AppText>
-        {outsideWatch !== undefined && (
+        {watch !== undefined && (
           <AppText variant="caption" color={outsideWatchNow ? c.warmInk : c.textDim}>
-            {outsideWatchLine(outsideWatch, outsideWatchNow, lang)}
+            {watch}
           </AppText>
         )}
       </View>
       <Toggle
         aria-label={t('alarm.arm')}
+        hint={watch ? `${state} ${watch}` : state}
         value={armed}
         disabled={busy}
         onValueChange={on => (on ? setPreparing(true) : void arm(false))}

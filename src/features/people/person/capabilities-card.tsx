@@ -66,15 +66,17 @@ interface InviteRightSwitchProps {
 
 export function InviteRightSwitch(toggle: InviteRightSwitchProps) {
   const { t } = useT()
+  const hint = t('invite.caps.invitePeople.desc')
   return (
     <MirroredRow as={GlassCard} style={styles.card}>
-      <View style={styles.texts}>
+      {/* The switch says it. */}
+      <View style={styles.texts} importantForAccessibility="no-hide-descendants">
         <AppText variant="label" weight="semi">
           {t('invite.caps.invitePeople')}
         </AppText>
-        <Hint text={t('invite.caps.invitePeople.desc')} />
+        <Hint text={hint} />
       </View>
-      <Toggle {...toggle} aria-label={t('invite.caps.invitePeople')} />
+      <Toggle {...toggle} aria-label={t('invite.caps.invitePeople')} hint={hint} />
     </MirroredRow>
   )
 }
