@@ -40,6 +40,7 @@ const claimed = () => home.server.records.devices.filter(({ device_id }) => devi
 
 test.each<{ name: string; faults: [string, Fault, number?][] }>([
   { name: 'at once', faults: [] },
+  { name: 'though the list takes 8 s', faults: [[LIST, { lateMs: 8000 }]] },
   { name: 'though the answer is lost', faults: [[CLAIM, 'lose answer']] },
   {
     name: 'though the answer is lost and the list takes 8 s',
@@ -48,12 +49,13 @@ test.each<{ name: string; faults: [string, Fault, number?][] }>([
       [LIST, { lateMs: 8000 }, 2],
     ],
   },
-])('a new hub is claimed $name, once, and its relay moves', async ({ faults }) => {
+])('a new hub is claimed $name, once, and its relay moves without the server', async ({ faults }) => {
   for (const fault of faults) home.server.disturb(...fault)
   const result = await claim()
   expect(result).toEqual({ ok: true, deviceId: claimed()[0]?.id })
   expect(claimed()).toMatchObject([{ house: 1, endpoints: [{ action: 0, label: 'Entrance 3' }] }])
 
+  home.server.offline = true
   const module = store.getState().modules.find(({ canonicalId }) => canonicalId === 'a0b1c2d3')
   expect(await done(store.getState()._bleUnlock(module!.id, {}))).toBe('accepted')
   expect(home.world.hub('a0b1c2d3').pulses).toMatchObject([{ opcode: 0, over: 'ble' }])

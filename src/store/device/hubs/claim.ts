@@ -4,8 +4,9 @@ import { tr } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { isRecord } from '@/lib/is-record'
 import { deviceToModule } from '@/model/records/device-mapping'
+import { usableDevices } from '@/model/records/device-record'
 import { hubKey, hubKeyOf } from '@/model/records/module'
-import type { DeviceStoreApi, Slice } from '../base/slice'
+import type { Slice } from '../base/slice'
 import { fetchAllowlist } from './allowlists'
 
 export type ClaimResult =
@@ -33,9 +34,10 @@ export const claim: Slice<object, ClaimActions> = {
       if (session !== currentSession()) return { ok: false, message: '' }
       if (deviceId === undefined) return { ok: false, ...explain(failure) }
 
+      // At once, and not only when the list has come: the network may go right now.
+      void fetchAllowlist(store, deviceToModule({ id: deviceId, device_id: request.device_id, name: '' }))
       await get().reloadAfterChange()
       if (session !== currentSession()) return { ok: false, message: '' }
-      fetchKeys(store, deviceId)
       get().showToast(tr('toast.deviceClaimed'))
       return { ok: true, deviceId }
     },
@@ -67,7 +69,7 @@ async function findClaimed({ device_id, house }: ClaimRequest): Promise<number |
   // Twice: the first list may have been written while the claim still ran.
   for (let look = 0; look < 2; look++) {
     const devices = await devicesAPI.getDevices({ timeout: LIST_MS }).catch(() => [])
-    const mine = devices
+    const mine = usableDevices(devices)
       .map(device => deviceToModule(device, { currentUserId }))
       .find(
         module =>
@@ -84,10 +86,4 @@ function explain(failure: unknown): { message: string; status?: number } {
   const status = httpStatusOf(failure)
   const fallback = tr(status === undefined ? 'keys.offline' : 'toast.claimFailed')
   return { message: apiErrorMessage(failure, fallback), status }
-}
-
-/** So that the phone can open the hub even if the network goes right now. */
-function fetchKeys(store: DeviceStoreApi, deviceId: number) {
-  const module = store.getState().modules.find(module => module.deviceId === deviceId)
-  if (module) void fetchAllowlist(store, module)
 }
