@@ -87,3 +87,19 @@ test('a removed door is gone at once, one that the server keeps says so', async 
   expect(store.getState().toast).not.toBeNull()
   expect(doors()).toEqual(all.slice(-1))
 })
+
+test('who signs in while a sensor is let go removes no door for the one before', async () => {
+  const door = home.server.records.devices[0]!.endpoints[0]!.id
+  const answer = home.server.hold('PATCH /devices/4/sensor-endpoint/')
+  const removal = store.getState().deleteEndpoint('4', door)
+  await seconds(5)
+  hub.doors[0]!.isOpen = true
+  await seconds(5)
+  const { useAuthStore } = await import('@/core/session/auth-store')
+  useAuthStore.getState().logout()
+  await signInApp(home.server, '989121110002')
+  answer()
+  await seconds(30)
+  expect(await removal).toBe(false)
+  expect(home.server.seen(`DELETE /devices/4/endpoints/${door}/`)).toEqual([])
+})

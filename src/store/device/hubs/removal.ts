@@ -39,7 +39,9 @@ export const removal: Slice<object, RemovalActions> = {
     async deleteEndpoint(moduleId, endpointId, { afterRelease } = {}) {
       const module = moduleOf(store, moduleId)
       if (!module || !(await canReachServer(store, module))) return false
-      if (!(await releaseSensorFirst(store, moduleId, { endpointId, afterRelease }))) return false
+      const session = currentSession()
+      const isReleased = await releaseSensorFirst(store, moduleId, { endpointId, afterRelease })
+      if (!isReleased || session !== currentSession()) return false
 
       const isGone = () => !moduleOf(store, moduleId)?.endpoints.some(door => door.endpointId === endpointId)
       const request = orSeen(store, devicesAPI.deleteEndpoint(module.deviceId, endpointId), isGone)
@@ -58,7 +60,9 @@ export const removal: Slice<object, RemovalActions> = {
       if (!module || !(await canReachServer(store, module))) return false
       const session = currentSession()
       await cancelFwUpdateOf(moduleId)
-      if (!(await releaseSensorFirst(store, moduleId, { afterRelease }))) return false
+      if (session !== currentSession()) return false
+      const isReleased = await releaseSensorFirst(store, moduleId, { afterRelease })
+      if (!isReleased || session !== currentSession()) return false
       if (mayKnowNetwork(store, module)) await wipeNetwork(store, module)
       if (session !== currentSession()) return false
 
