@@ -4,6 +4,7 @@ import { parseRfCode, RF_MAX_T_US, RF_MIN_T_US } from '@/protocol/commands'
 import { isRemoteAction, type RemoteAction } from '@/protocol/lock-protocol'
 import type { Endpoint } from '../records/endpoint'
 import { isRemoteGate } from './door-buttons'
+import { REMOTE_BUTTONS } from './door-channel'
 
 /** How saving or clearing a button's radio code ended, on the hub and on the server. */
 export type RadioCodeResult =
@@ -21,8 +22,6 @@ export type RadioFormCheck =
   | { ok: true /** Lower-case hexadecimal digits. */; code: string /** Bit period in µs. */; t: number }
   | { ok: false; field: 'code' | 'period' }
 
-const BUTTONS: RemoteAction[] = [1, 2, 3, 4]
-
 /**
  * The buttons that have a gate, a code on the hub (a bit in `learned`) or one that was saved. A button that is one
  * gate's own and another's second belongs to the first.
@@ -33,7 +32,7 @@ export function transmitterButtons(
   learned: number,
 ): TransmitterButtonRow[] {
   const gates = endpoints.filter(endpoint => isRemoteGate(endpoint) && endpoint.endpointId > 0)
-  return BUTTONS.flatMap(action => {
+  return REMOTE_BUTTONS.flatMap(action => {
     const door =
       gates.find(gate => gate.action === action) ??
       gates.find(gate => gate.buttons?.some(button => button.action === action))

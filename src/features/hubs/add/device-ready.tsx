@@ -12,7 +12,6 @@ import { MINUTE_MS } from '@/lib/time'
 import { doorsNeedingPairing, readyDoors } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { useStore } from '@/store/device-store'
 import { Icon } from '@/ui/icon'
@@ -73,7 +72,7 @@ function Ready({ module }: { module: Module }) {
           isUnpaired={unpaired.includes(door)}
           onTest={() => tests.test(door)}
           onAnswer={opened => tests.answer(door, opened)}
-          onPair={isBuilt('/(app)/pair-parking') ? () => pair(door) : undefined}
+          onPair={() => pair(door)}
           onRename={() => setRenamed(door)}
         />
       ))}
@@ -92,12 +91,10 @@ function Ready({ module }: { module: Module }) {
         </AppText>
       )}
       <Button title={t('ready.done')} fullWidth onPress={() => router.dismissTo('/(app)/(tabs)')} />
-      {isBuilt('/(app)/device-advanced') && (
-        <TextLink
-          title={t('ready.advanced')}
-          onPress={() => openRoute({ pathname: '/(app)/device-advanced', params: { id: module.id } })}
-        />
-      )}
+      <TextLink
+        title={t('ready.advanced')}
+        onPress={() => openRoute({ pathname: '/(app)/device-advanced', params: { id: module.id } })}
+      />
       <DoorEditSheet module={module} door={renamed} onClose={() => setRenamed(undefined)} />
     </Screen>
   )

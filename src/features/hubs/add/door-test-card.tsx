@@ -52,7 +52,7 @@ interface DoorActionsProps {
   isUnpaired: boolean
   onTest(): void
   onAnswer(opened: boolean): void
-  onPair?(): void
+  onPair(): void
 }
 
 function DoorActions({
@@ -103,7 +103,7 @@ function DoorActions({
         fullWidth
         onPress={onTest}
       />
-      {onPair && (isUnpaired || (phase === 'no' && isRemote)) && (
+      {(isUnpaired || (phase === 'no' && isRemote)) && (
         <Button
           title={t('ready.pair')}
           aria-label={`${t('ready.pair')}: ${door.label}`}

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { GlassCard, LockGlyph, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
@@ -21,14 +20,12 @@ export function KindStep({ onHub }: { onHub(): void }) {
         hint={t('addDevice.kindLockHint')}
         onPress={onHub}
       />
-      {isBuilt('/(app)/add-sensor') && (
-        <KindCard
-          icon={<Icon name="radio-outline" size={24} color={c.accent} />}
-          title={t('addDevice.kindSensor')}
-          hint={t('addDevice.kindSensorHint')}
-          onPress={() => openRoute('/(app)/add-sensor')}
-        />
-      )}
+      <KindCard
+        icon={<Icon name="radio-outline" size={24} color={c.accent} />}
+        title={t('addDevice.kindSensor')}
+        hint={t('addDevice.kindSensorHint')}
+        onPress={() => openRoute('/(app)/add-sensor')}
+      />
     </>
   )
 }

@@ -1,11 +1,17 @@
 import { devicesAPI, type EndpointChange, type NewEndpoint } from '@/core/api/api-client'
 import { tr } from '@/i18n/i18n'
 import type { DoorButton } from '@/model/doors/door-buttons'
+import { storedDoors } from '@/model/doors/door-channel'
 import type { DoorStyle } from '@/model/doors/door-styles'
 import type { EndpointPlace } from '@/model/doors/places'
 import { legacyEndpoints } from '@/model/records/device-mapping'
 import type { Endpoint, EndpointConfig, EndpointKind } from '@/model/records/endpoint'
-import { defaultTagLabel, localizeLabel, moduleDisplayName } from '@/model/records/endpoint-labels'
+import {
+  defaultTagLabel,
+  labelsInHouse,
+  localizeLabel,
+  moduleDisplayName,
+} from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'
 import type { EndpointAction } from '@/protocol/lock-protocol'
 import { editModule, moduleOf } from '../base/modules'
@@ -116,13 +122,13 @@ export const changes: Slice<object, ChangeActions> = {
       // The app makes doors up only until the server has one: with the new door alone the others would be gone.
       if (module.endpoints.some(endpoint => endpoint.endpointId < 0))
         owedDoors.set(moduleId, legacyEndpoints(moduleId, module.garage))
-      const owed = (owedDoors.get(moduleId) ?? []).filter(({ action }) => action !== door.action)
-      const labels = labelsInHouse(store, module).concat(door.label)
-      for (const [i, { kind, action, config }] of owed.entries()) {
+      const taken = [door, ...storedDoors(module.endpoints)].map(({ action }) => action)
+      const owed = (owedDoors.get(moduleId) ?? []).filter(({ action }) => !taken.includes(action))
+      const labels = [...labelsInHouse(get().modules, module.houseId), door.label]
+      for (const { kind, action, config } of owed) {
         const label = defaultTagLabel(kind, labels)
         if (!(await addDoor(store, module, { kind, action, config, label }))) return false
         labels.push(label)
-        owedDoors.set(moduleId, owed.slice(i + 1))
       }
       if (!(await addDoor(store, module, door))) return false
       owedDoors.delete(moduleId)
@@ -156,11 +162,6 @@ function withChange(door: Endpoint, change: DoorChange): Endpoint {
     actuationRevision: (door.actuationRevision ?? 0) + Number(isMoved),
   }
 }
-
-const labelsInHouse = ({ getState }: DeviceStoreApi, { houseId }: Module) =>
-  getState()
-    .modules.filter(module => module.houseId === houseId)
-    .flatMap(({ endpoints }) => endpoints.map(({ storedLabel }) => storedLabel))
 
 /** Two doors can't hang on one output, so one that is stored there is this one, also when its answer was lost. */
 const addDoor = (store: DeviceStoreApi, { id, deviceId }: Module, door: NewEndpoint) =>

@@ -11,6 +11,7 @@ import {
   roleLabelKey,
   rolesFor,
 } from '@/model/doors/door-buttons'
+import { REMOTE_BUTTONS } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
 import type { RemoteAction } from '@/protocol/lock-protocol'
@@ -32,14 +33,12 @@ interface ButtonsEditorProps {
   onChange(choices: ButtonChoices): void
 }
 
-const BUTTONS = [1, 2, 3, 4] as const satisfies RemoteAction[]
-
 /** What each button of the gate's remote does. */
 export function ButtonsEditor({ module, door, choices, disabled, error, onChange }: ButtonsEditorProps) {
   const { c } = useTheme()
   const { t } = useT()
   const taken = actionsTaken(module.endpoints, door.endpointId)
-  const rolesInUse = BUTTONS.flatMap(button => choices[button].role ?? [])
+  const rolesInUse = REMOTE_BUTTONS.flatMap(button => choices[button].role ?? [])
   const takerOf = (button: RemoteAction) =>
     taken.has(button)
       ? (module.endpoints.find(({ endpointId }) => endpointId === taken.get(button))?.label ?? '')
@@ -50,7 +49,7 @@ export function ButtonsEditor({ module, door, choices, disabled, error, onChange
       <AppText variant="caption" color={c.textDim}>
         {t('buttons.hint')}
       </AppText>
-      {BUTTONS.map(button => (
+      {REMOTE_BUTTONS.map(button => (
         <ButtonRow
           key={button}
           button={button}
