@@ -51,6 +51,9 @@ test.each([
   hub.firmware = firmware
   prepare()
   const joining = await open()
+  // Its owner has just tried the door.
+  void store.getState()._bleUnlock('4')
+  await seconds(1)
   void joining.start({ name: 'Yas-Home', password: PASSWORD, rssi: -50 })
   await seconds(60)
   expect(joining.phase.getState()).toMatchObject({ is: 'done', isConfirmed: true })
@@ -58,7 +61,7 @@ test.each([
   joining.close()
   await store.getState().reloadAfterChange()
   expect(await store.getState().remoteUnlock('4')).toBe('accepted')
-  expect(hub.pulses).toHaveLength(1)
+  expect(hub.pulses).toHaveLength(2)
 })
 
 test('a wrong password leaves a hub that was online where it was', async () => {
