@@ -247,3 +247,25 @@ test('somebody else who signs in finds the page closed to them, and nothing of i
   expect(shown()).toMatchObject({ phase: 'error', error: 'rejected' })
   expect(hub().pulses).toEqual([])
 })
+
+test('who loses the gate before the tap keeps no link to its hub', async () => {
+  const { shown, useAuthStore } = await openPage()
+  const { hasWarmLink } = await import('@/ble/ble-link')
+  expect([shown().phase, hasWarmLink('50e5fa38')]).toEqual(['connect', true])
+  useAuthStore.getState().logout()
+  await seconds(3)
+  expect([shown().error, hasWarmLink('50e5fa38')]).toEqual(['rejected', false])
+})
+
+test('a gate that changed while the app was away leaves no button that does nothing', async () => {
+  const { pairing, shown, state } = await openPage()
+  pairing.act('connect')
+  await seconds(5)
+  expect(shown().phase).toBe('learn-exit')
+  phone.set({ appState: 'background' })
+  const { endpoints } = server.records.devices.find(({ id }) => id === 5)!
+  Object.assign(endpoints[1]!, { action: 3, actuation_revision: 1 })
+  await state().fetchAll()
+  phone.set({ appState: 'active' })
+  expect(shown()).toMatchObject({ phase: 'error', error: 'rejected' })
+})

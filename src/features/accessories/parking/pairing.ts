@@ -116,11 +116,7 @@ export class ParkingPairing {
       useAuthStore.subscribe(() => this.#lookAtDoor()),
     ]
     const timer = setInterval(() => this.#keepLink(), KEEP_LINK_MS)
-    if (appState.current() !== 'background') {
-      this.#isActive = true
-      if (this.#record) void this.#lookForResult()
-      else void this.#prepare()
-    }
+    if (appState.current() !== 'background') this.#comeBack({ startsOver: true })
     return () => {
       clearInterval(timer)
       for (const stop of stops) stop()
@@ -175,10 +171,12 @@ export class ParkingPairing {
     this.#stayAwake()
   }
 
-  #comeBack() {
+  #comeBack({ startsOver = false } = {}) {
     const { phase, profile } = this.state.getState()
     this.#isActive = true
-    if (this.#record) void this.#lookForResult()
+    if (!this.#current) this.#reject()
+    else if (this.#record) void this.#lookForResult()
+    else if (startsOver) void this.#prepare()
     else if (['preparing', 'select-model', 'connect'].includes(phase)) void this.#prepare(profile)
     else this.#set({ phase: 'interrupted' })
   }
@@ -189,13 +187,15 @@ export class ParkingPairing {
 
   #lookAtDoor() {
     if (!this.#isActive) return
-    const { error, pendingSave } = this.state.getState()
-    if (this.#current) {
-      if (pendingSave) void this.#lookForResult()
-    } else if (error !== 'rejected') {
-      this.#stop()
-      this.#set({ phase: 'error', error: 'rejected' })
-    }
+    if (!this.#current) this.#reject()
+    else if (this.state.getState().pendingSave) void this.#lookForResult()
+  }
+
+  /** The gate is driven in another way by now, or by somebody else. */
+  #reject() {
+    // First: what ends while the page waits for the tap is opened again.
+    this.#set({ phase: 'error', error: 'rejected' })
+    this.#stop()
   }
 
   #set(change: Partial<PairingState>) {
@@ -216,7 +216,7 @@ export class ParkingPairing {
     work: (goesOn: () => boolean) => Promise<Partial<PairingState> | undefined>,
   ) {
     if (!this.#isActive || this.#isBusy) return
-    if (!this.#current) return this.#set({ phase: 'error', error: 'rejected' })
+    if (!this.#current) return this.#reject()
     const run = new Run()
     this.#work = run
     this.#set({ phase, error: undefined, saveFailed: false })
