@@ -94,6 +94,20 @@ test.each([0.1, 0.4, 0.7, 2])(
   },
 )
 
+test('who ends the reading while the phone still connects to the tool can save at once', async () => {
+  const { capture, listener, save } = await startApp()
+  phone.fault('connect', 'late after', { ms: 5000 })
+  void capture.start(listener)
+  await seconds(1)
+  void capture.stop()
+  const saved = capture.stop().then(() => {
+    expect(home.world.radio.isConnected(tool)).toBe(false)
+    return save(2, '1a2b3c', 350)
+  })
+  await seconds(12)
+  expect(await saved).toBe('sent')
+})
+
 test('four buttons are copied one after the other, though Android mutes a phone that searches so often', async () => {
   const { capture, listener, heard, save } = await startApp()
   const { startProximityScan } = await import('@/ble/ble-link')

@@ -16,13 +16,15 @@ interface Attempt {
   readonly session: Promise<CaptureSession | undefined>
 }
 
-/** Reads the codes of a gate's remote with the capture tool, for as long as its button's card is open. */
+/** Reads the codes of a gate's remote with the capture tool, for the card that is open. */
 export class CodeCapture {
   readonly state = createStore<{ phase: 'idle' | 'scanning' | 'listening'; band: RadioBand }>(() => ({
     phase: 'idle',
     band: 433,
   }))
   #attempt?: Attempt
+  /** The last attempt that was ended: its tool may still have a link. */
+  #ended?: Promise<void>
 
   async start(listener: CaptureListener): Promise<void> {
     if (this.#attempt) return
@@ -64,11 +66,13 @@ export class CodeCapture {
   /** Resolves once the tool has no link any more, nor one under way: the hub is next. */
   async stop(): Promise<void> {
     const attempt = this.#attempt
-    if (!attempt) return
-    this.#attempt = undefined
-    this.state.setState({ phase: 'idle' })
-    attempt.end.abort()
-    await (await attempt.session)?.close()
+    if (attempt) {
+      this.#attempt = undefined
+      this.state.setState({ phase: 'idle' })
+      attempt.end.abort()
+      this.#ended = attempt.session.then(session => session?.close())
+    }
+    await this.#ended
   }
 
   setBand(band: RadioBand) {

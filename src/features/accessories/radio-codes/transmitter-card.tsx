@@ -20,7 +20,7 @@ import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
-import { CodeCapture } from './capture'
+import type { CodeCapture } from './capture'
 import { CaptureControls } from './capture-controls'
 
 export interface RadioEdit {
@@ -31,6 +31,7 @@ export interface RadioEdit {
 }
 
 interface TransmitterCardProps {
+  capture: CodeCapture
   action: RemoteAction
   door?: Endpoint
   /** Undefined until the hub has told. */
@@ -50,6 +51,7 @@ interface TransmitterCardProps {
 
 /** One remote button of a hub, and the code that it sends in place of pressing the gate's remote board. */
 export function TransmitterCard({
+  capture,
   action,
   door,
   sendsCode,
@@ -62,7 +64,6 @@ export function TransmitterCard({
   onCaptureOver,
 }: TransmitterCardProps) {
   const { t, lang } = useT()
-  const [capture] = useState(() => new CodeCapture())
   const [edits, setEdits] = useState<{ code?: string; period?: string }>({})
   const [message, setMessage] = useState<TextKey>()
   const [wasOpen, setWasOpen] = useState(open)
@@ -71,6 +72,8 @@ export function TransmitterCard({
     if (!open) setMessage(undefined)
   }
   const isOfCapture = message !== undefined && OF_CAPTURE.test(message)
+  // As long as the hub or the server may hold a code. The message asks to press this very button.
+  const canClear = sendsCode !== false || saved !== undefined || message === 'doors.radioClearLockOnly'
   const code = edits.code ?? saved?.code.toUpperCase() ?? ''
   const period = edits.period ?? String(saved?.t ?? RF_DEFAULT_T_US)
   const check = checkRadioForm(code, period)
@@ -136,7 +139,7 @@ export function TransmitterCard({
             }
           />
           {message && !isOfCapture && <Message text={message} />}
-          {(sendsCode !== false || saved) && (
+          {canClear && (
             <Button
               variant="ghost"
               title={t('transmitter.useBoard')}

@@ -20,6 +20,7 @@ import { WebNativeOnly } from '@/ui/native-only'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { useButtonStates, useCards, useSavedCodes } from './buttons'
+import { CodeCapture } from './capture'
 import { useInstallerToken } from './installer-token'
 import { InstallerPinSheet } from './pin-sheet'
 import { type RadioEdit, TransmitterCard } from './transmitter-card'
@@ -97,6 +98,8 @@ function RadioCodes({ module, readHub, onLeave }: RadioCodesProps) {
   const { saved, noteSaved } = useSavedCodes(module, token?.token)
   const { sends, noteSends } = useButtonStates(module)
   const { busy, run } = useBusy()
+  // One for all: before a change the tool's link ends, whichever card it was for.
+  const [capture] = useState(() => new CodeCapture())
 
   async function change(button: RemoteAction, edit?: RadioEdit): Promise<RadioCodeResult> {
     const installerToken = fresh()
@@ -119,6 +122,7 @@ function RadioCodes({ module, readHub, onLeave }: RadioCodesProps) {
         {cards.map(({ action, door }) => (
           <TransmitterCard
             key={action}
+            capture={capture}
             action={action}
             door={door}
             sendsCode={sends.of(action)}
