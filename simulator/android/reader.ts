@@ -64,10 +64,15 @@ function* walk(view: View, around: Direction, holder: Direction, isWithin: boole
     yield* walk(child, ...directions, isWithin || isStop(view))
 }
 
-/** A view's label, or else what is written in it and is no stop of its own. */
+/**
+ * A view's label, or else what is written in it and is no stop of its own. Of an empty field it is the placeholder, even
+ * where there is a label.
+ */
 function said(view: View, around: Direction, holder: Direction): string {
   const { type, props } = view
-  if (props?.accessibilityLabel) return props.accessibilityLabel
+  if (type === 'AndroidTextInput') return props.text || props.placeholder || props.accessibilityLabel || ''
+  if (props?.accessibilityLabel)
+    return [props.accessibilityLabel, props.accessibilityHint].filter(Boolean).join(', ')
   if (type === 'RCTRawText') return props.text
   const parts: Foreign[] = []
   for (const [child, ...directions] of sorted(view, around, holder))

@@ -1,4 +1,4 @@
-import { Children, Fragment, isValidElement, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import {
   Pressable,
   type PressableProps,
@@ -11,9 +11,7 @@ import { useRowDir } from '@/i18n/i18n'
 import { AppText } from './app-text'
 import { Dot } from './badges'
 import { useMirroredRow } from './mirrored-row'
-import { Said } from './said'
 import { glassSurface, radius, space, useTheme } from './theme'
-import { Toggle, type ToggleProps } from './toggle'
 
 /** A padded glass panel. */
 export function Card({ style, ...view }: ViewProps) {
@@ -32,9 +30,7 @@ export function Row({ leading, trailing, children, style, ...pressable }: RowPro
   const content = inRow(
     <>
       {leading}
-      <View style={styles.middle}>
-        <Said value={saidBy(trailing)}>{children}</Said>
-      </View>
+      <View style={styles.middle}>{children}</View>
       {trailing}
     </>,
   )
@@ -57,15 +53,6 @@ export function Row({ leading, trailing, children, style, ...pressable }: RowPro
     </Pressable>
   )
 }
-
-/** A switch says what it is for. */
-const saidBy = (trailing: ReactNode): unknown[] =>
-  Children.toArray(trailing).flatMap(part => {
-    if (!isValidElement<ToggleProps & { children?: ReactNode }>(part)) return []
-    const { 'aria-label': label, hint, children } = part.props
-    if (part.type === Toggle) return [label, hint]
-    return part.type === Fragment ? saidBy(children) : []
-  })
 
 export function StatusDot({ color, label }: { color: string; label?: string }) {
   const { c } = useTheme()

@@ -1,7 +1,6 @@
 import { createContext } from 'react'
 
 /**
- * Texts that something around them says already: a dialog its title, a switch what stands beside it. A phone's screen
- * reader passes them over there.
+ * Texts that the dialog around them has said as its name. A phone's screen reader passes them over there.
  */
 export const Said = createContext<readonly unknown[]>([])

@@ -16,7 +16,7 @@ export interface ToggleProps {
   disabled?: boolean
   /** The text of the row that the toggle stands in. */
   'aria-label'?: string
-  /** What stands below that text. */
+  /** What stands below that text. On a phone a screen reader should hear both here only. */
   hint?: string
 }
 

@@ -5,7 +5,7 @@ import { toAsciiDigits } from '@/lib/ascii-digits'
 import { clamp } from '@/lib/clamp'
 import { AuthField } from '@/ui/auth-field'
 import { Chip } from '@/ui/glass'
-import { MirroredRow } from '@/ui/mirrored-row'
+import { MirroredRow, useMirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -38,6 +38,7 @@ export function DurationChips({
 }: DurationChipsProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
+  const { inRow } = useMirroredRow()
   const [typed, setTyped] = useState('')
   const [isOpen, setOpen] = useState(false)
   const [valueBefore, setValueBefore] = useState(value)
@@ -61,7 +62,7 @@ export function DurationChips({
     if (!text.trim()) onChange(valueBefore)
     else if (number !== undefined) onChange(clamp(number, min, max))
   }
-  return (
+  return inRow(
     <>
       {presets.map(preset => (
         <Chip
@@ -91,7 +92,7 @@ export function DurationChips({
           </AppText>
         </MirroredRow>
       )}
-    </>
+    </>,
   )
 }
 

@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react'
+import { cloneElement, isValidElement, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useChevrons } from '@/i18n/i18n'
 import { Icon, type IconName } from '@/ui/icon'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
-import { AppText, Row } from '@/ui/ui'
+import { AppText, Row, Toggle } from '@/ui/ui'
 import { Ruled } from './section'
 
 export interface SettingsRowProps {
@@ -47,6 +47,9 @@ export function SettingsRow({
   const opens = Boolean(children)
   const arrow = opens ? (expanded ? 'chevron-up' : 'chevron-down') : onPress && forward
   const faded = disabled && styles.faded
+  // A switch says the texts of its row.
+  const isSwitch = isValidElement<{ hint?: string }>(trailing) && trailing.type === Toggle
+  const unsaid = isSwitch && ({ importantForAccessibility: 'no' } as const)
   return (
     <Ruled>
       <Row
@@ -71,15 +74,16 @@ export function SettingsRow({
                 {value}
               </AppText>
             )}
-            {trailing ?? (arrow && <Icon name={arrow} size={18} color={c.textFaint} style={faded} />)}
+            {(isSwitch ? cloneElement(trailing, { hint: sub }) : trailing) ??
+              (arrow && <Icon name={arrow} size={18} color={c.textFaint} style={faded} />)}
           </>
         }
       >
-        <AppText variant="label" weight="bold" style={faded}>
+        <AppText variant="label" weight="bold" style={faded} {...unsaid}>
           {title}
         </AppText>
         {sub !== undefined && (
-          <AppText variant="caption" color={subColor ?? c.textDim}>
+          <AppText variant="caption" color={subColor ?? c.textDim} {...unsaid}>
             {sub}
           </AppText>
         )}

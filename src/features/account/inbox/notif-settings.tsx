@@ -53,10 +53,11 @@ function CategoryRow({ category }: { category: NotifCategory }) {
           />
         }
       >
-        <AppText variant="label" weight="bold">
+        {/* The switch says both. */}
+        <AppText variant="label" weight="bold" importantForAccessibility="no">
           {label}
         </AppText>
-        <AppText variant="caption" color={c.textDim}>
+        <AppText variant="caption" color={c.textDim} importantForAccessibility="no">
           {hint}
         </AppText>
       </Row>

@@ -63,16 +63,13 @@ function NearNoticeRows({ savesBattery }: { savesBattery: boolean }) {
   const { t } = useT()
   const isOn = useSettings(settings => settings.notifyWhenClose)
   const title = t('near.notify.enable')
-  const hint = t('near.notify.enableHint')
   return (
     <>
       <SettingsRow
         icon="walk-outline"
         title={title}
-        sub={hint}
-        trailing={
-          <Toggle aria-label={title} hint={hint} value={isOn} onValueChange={toggleNotifyWhenClose} />
-        }
+        sub={t('near.notify.enableHint')}
+        trailing={<Toggle aria-label={title} value={isOn} onValueChange={toggleNotifyWhenClose} />}
       />
       {isOn && savesBattery && (
         <SettingsRow

@@ -61,7 +61,6 @@ function NearNotice() {
   const isOn = useSettings(settings => settings.notifyWhenClose)
   const setOn = useSettings(settings => settings.setNotifyWhenClose)
   const title = t('near.notify.enable')
-  const hint = t('near.notify.enableHint')
   return (
     <>
       <View style={styles.notice}>
@@ -69,8 +68,8 @@ function NearNotice() {
           <SettingsRow
             icon="notifications-outline"
             title={title}
-            sub={hint}
-            trailing={<Toggle aria-label={title} hint={hint} value={isOn} onValueChange={setOn} />}
+            sub={t('near.notify.enableHint')}
+            trailing={<Toggle aria-label={title} value={isOn} onValueChange={setOn} />}
           />
         </RowsCard>
       </View>

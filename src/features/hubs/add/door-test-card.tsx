@@ -27,7 +27,8 @@ export function DoorTestCard({ onRename, ...actions }: DoorTestCardProps) {
       <MirroredRow style={styles.head}>
         <DoorIconWell door={door} />
         <View style={styles.names}>
-          <AppText weight="bold" numberOfLines={1}>
+          {/* The card as a whole has said it. */}
+          <AppText weight="bold" numberOfLines={1} importantForAccessibility="no">
             {door.label}
           </AppText>
           <AppText variant="caption" color={c.textDim} numberOfLines={1}>
