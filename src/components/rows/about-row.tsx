@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { useT } from '@/i18n/i18n'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
@@ -6,12 +7,13 @@ import { AppText } from '@/ui/ui'
 /** A fact that can't be changed, such as a serial number. */
 export function AboutRow({ label, value }: { label: string; value: string }) {
   const { c } = useTheme()
+  const textAlign = useT().isRTL ? 'left' : 'right'
   return (
     <MirroredRow style={styles.row}>
       <AppText variant="caption" color={c.textDim} style={styles.label}>
         {label}
       </AppText>
-      <AppText variant="caption" weight="semi" numberOfLines={1} style={styles.value}>
+      <AppText variant="caption" weight="semi" style={[styles.value, { textAlign }]}>
         {value}
       </AppText>
     </MirroredRow>

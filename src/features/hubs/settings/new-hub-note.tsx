@@ -1,7 +1,8 @@
 import { StyleSheet } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -10,12 +11,12 @@ export function NewHubNote() {
   const { c } = useTheme()
   const { t } = useT()
   return (
-    <GlassCard style={[styles.card, { flexDirection: useRowDir() }]}>
+    <MirroredRow as={GlassCard} style={styles.card}>
       <Icon name="checkmark-circle-outline" size={24} color={c.ok} />
       <AppText variant="label" style={styles.text}>
         {t('editDevice.newInfo')}
       </AppText>
-    </GlassCard>
+    </MirroredRow>
   )
 }
 

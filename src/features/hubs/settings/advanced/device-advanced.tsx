@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { TextLink } from '@/components/form/text-link'
 import { GoneFromDevice } from '@/components/gone'
 import { RowsCard, Section } from '@/components/rows/section'
-import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { type TextKey, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { canEditDoors, doorChannel, doorChannelAvailability, storedDoors } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
@@ -16,6 +16,7 @@ import { MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
 import { useStore } from '@/store/device-store'
 import { DetailHeader, GlassScreen } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { useDeviceRemoval } from '../../removal/device-removal'
@@ -190,12 +191,12 @@ function InstallerNote() {
   const { c } = useTheme()
   const { t } = useT()
   return (
-    <View style={[styles.note, { flexDirection: useRowDir() }]}>
+    <MirroredRow style={styles.note}>
       <Icon name="information-circle-outline" size={18} color={c.textDim} />
       <AppText variant="caption" color={c.textDim} style={styles.text}>
         {t('setup.installerNote')}
       </AppText>
-    </View>
+    </MirroredRow>
   )
 }
 
