@@ -7,7 +7,6 @@ import type { TextKey } from '@/i18n/i18n'
 export const LATER = {
   '/(app)/bench': 'bench.title',
   '/(app)/glass-lab': 'brand',
-  '/(app)/nfc-tags': 'nfc.title',
 } satisfies Record<string, TextKey>
 
 export type Later = keyof typeof LATER

@@ -141,6 +141,12 @@ export class NativeUnlock {
     await this.#open('tag', table.labels, tag, tag.parking)
   }
 
+  /** Also when the app leaves the screen: the phone reads tags only for what is in front. */
+  #cancelReading() {
+    this.#reading?.reject(new Error('cancelled'))
+    this.#reading = null
+  }
+
   /** How the last touch of a tag went, for a moment. */
   get tagSays() {
     return this.#said.tag ?? ''
@@ -216,15 +222,12 @@ export class NativeUnlock {
       return true
     },
     nfcReadTag: () => {
-      this.#reading?.reject(new Error('cancelled'))
+      this.#cancelReading()
       if (this.#phone.now.nfc !== 'on') return Promise.reject(new Error(this.#phone.now.nfc))
-      return new Promise<string>((resolve, reject) => {
-        this.#reading = { resolve, reject }
-      })
+      const { promise, resolve, reject } = Promise.withResolvers<string>()
+      this.#reading = { resolve, reject }
+      return promise.finally(this.#phone.watch('appState', () => this.#cancelReading()))
     },
-    nfcCancel: () => {
-      this.#reading?.reject(new Error('cancelled'))
-      this.#reading = null
-    },
+    nfcCancel: () => this.#cancelReading(),
   }
 }

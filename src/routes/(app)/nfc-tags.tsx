@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/nfc-tags')
+export { NfcTags as default } from '@/features/accessories/tags/nfc-tags'

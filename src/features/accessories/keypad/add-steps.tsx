@@ -10,8 +10,9 @@ import { openRoute } from '@/navigation/open-route'
 import { AuthField } from '@/ui/auth-field'
 import { fontFamily, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
+import { Ending } from '../notes'
 import type { AddPhase } from './adding'
-import { Ending, KeypadCard } from './pieces'
+import { KeypadCard } from './pieces'
 
 interface ConfirmProps {
   keypadId: string

@@ -12,7 +12,7 @@ import { useStore } from '@/store/device-store'
 import { WebNativeOnlyNote } from '@/ui/native-only'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, ConfirmModal } from '@/ui/ui'
-import { Ending } from './pieces'
+import { Ending } from '../notes'
 
 /** Brings the hub its key list and codes, and tells how that went. Answers whether the hub has them. */
 async function updateHub(hub: Module, isSealed: boolean, t: (key: TextKey) => string): Promise<boolean> {

@@ -27,7 +27,7 @@ import { WebNativeOnlyNote } from '@/ui/native-only'
 import { useMinuteTick } from '@/ui/now-tick'
 import { useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
-import { NoteCard } from './pieces'
+import { NoteCard } from '../notes'
 import type { KnownKeypad, useKeypad } from './use-keypad'
 
 interface SyncCardProps {
