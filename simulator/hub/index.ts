@@ -57,6 +57,10 @@ const DAYS_UP_MS = 4 * 86_400_000
 
 const PULSES_SHOWN = 5
 
+/** Why a hub has started. */
+const POWER_ON = 1
+const POWER_DIP = 9
+
 /** Who asked for a nonce: a phone by its connection, or whoever the server names. */
 type Asker = DeviceLink | string
 
@@ -103,6 +107,8 @@ export class Hub extends Peripheral {
   /** How it was connected when its power went. */
   #networkBefore: Network['state'] | undefined
   #boots = 1
+  /** Of this start and the one before. */
+  #bootReasons: [number, number] = [POWER_ON, POWER_ON]
   #startedAt = performance.now() - DAYS_UP_MS
   readonly #forced: number[] = []
   readonly #nonces = new Map<Asker, Uint8Array>()
@@ -162,6 +168,7 @@ export class Hub extends Peripheral {
         controls: [
           { label: 'On', value: this.hasPower, use: (on: boolean) => this.setPower(on) },
           { label: 'Restart', use: () => this.restart() },
+          { label: 'Dip', use: () => this.restart(POWER_DIP) },
         ],
       },
       ...this.#parts.flatMap(part => part.rows?.() ?? []),
@@ -202,11 +209,12 @@ export class Hub extends Peripheral {
   }
 
   /** Power goes off and on: connections and nonces are gone, and the time unless the server tells it again. */
-  restart() {
+  restart(reason = POWER_ON) {
     const { rssi } = this
     this.rssi = null
     this.#nonces.clear()
     this.#boots++
+    this.#bootReasons = [reason, this.#bootReasons[0]]
     this.#startedAt = performance.now()
     this.commands = { count: 0, lastVerdict: 0 }
     if (!this.isOnline) this.clockOffset = null
@@ -307,6 +315,7 @@ export class Hub extends Peripheral {
     const needsHours = can(this.firmware, 'hours') && this.hours.version < list.hoursRequired
     if (needsHours && !onlyRemoves(list, this.list)) return `list without hours table ${list.hoursRequired}`
     this.list = { ...list, format }
+    this.claimed = list.keys.size > 0
     return undefined
   }
 
@@ -354,7 +363,11 @@ export class Hub extends Peripheral {
       ...(can(firmware, 'verdicts') && { f: firmware, u: uptime }),
       ...(can(firmware, 'list 3') && { a: list.format }),
       // The last start: its reason and the one before, how long the hub had run, its free memory, a count.
-      ...(can(firmware, 'door value') && { b: this.#boots, j: this.commands.count, r: '1.1.86400.181204.0' }),
+      ...(can(firmware, 'door value') && {
+        b: this.#boots,
+        j: this.commands.count,
+        r: `${this.#bootReasons.join('.')}.86400.181204.0`,
+      }),
       ...(can(firmware, 'hours') && { t: `${hours.version}.${Number(this.clockOffset !== null)}` }),
       ...Object.assign({}, ...this.#parts.map(part => part.info?.())),
       n: list.keys.size,

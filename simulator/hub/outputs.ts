@@ -19,6 +19,8 @@ export interface Pulse extends Sender {
 const RELAYS = [0, 10, 11]
 const REMOTE_BUTTONS = [1, 2, 3, 4]
 const RADIO = 12
+/** An output that no hub has. */
+const NOWHERE = 127
 
 const NEEDS: Record<number, Ability | undefined> = {
   10: 'auxiliary relay',
@@ -48,18 +50,21 @@ export class Outputs implements Part {
     this.#hub = hub
   }
 
-  readonly commands = Object.fromEntries(
-    [...RELAYS, ...REMOTE_BUTTONS, RADIO].map(opcode => [
-      opcode,
-      (bytes: Uint8Array): Command | undefined => {
-        const needed = NEEDS[opcode]
-        if (needed && !can(this.#hub.firmware, needed)) return undefined
-        const movement = opcode === RADIO ? readRadio(bytes) : this.#readPulses(bytes)
-        const right = REMOTE_BUTTONS.includes(opcode) ? SCOPE.garage : SCOPE.door
-        return movement && { right, run: sender => this.#move(movement, sender) }
-      },
-    ]),
-  )
+  readonly commands: Record<number, (bytes: Uint8Array) => Command | undefined> = {
+    ...Object.fromEntries(
+      [...RELAYS, ...REMOTE_BUTTONS, RADIO].map(opcode => [
+        opcode,
+        (bytes: Uint8Array): Command | undefined => {
+          const needed = NEEDS[opcode]
+          if (needed && !can(this.#hub.firmware, needed)) return undefined
+          const movement = opcode === RADIO ? readRadio(bytes) : this.#readPulses(bytes)
+          const right = REMOTE_BUTTONS.includes(opcode) ? SCOPE.garage : SCOPE.door
+          return movement && { right, run: sender => this.#move(movement, sender) }
+        },
+      ]),
+    ),
+    [NOWHERE]: bytes => (isPlain(bytes) ? { right: SCOPE.door, run: () => VERDICT.notAllowed } : undefined),
+  }
 
   #readPulses(bytes: Uint8Array) {
     const isBurst = bytes.length === 9 && can(this.#hub.firmware, 'bursts')

@@ -10,6 +10,7 @@ import {
 } from '../tables.ts'
 import { isActive, opcodesOf, openDevice, rangesOf, scopeOf } from './access.ts'
 import { Refusal } from './answers.ts'
+import { versionsOfTests } from './bench.ts'
 import type { Device } from './devices.ts'
 import type { Server } from './index.ts'
 import { keysOfKeypads } from './keypad-records.ts'
@@ -61,7 +62,8 @@ export function keyList(server: Server, device: Device, { byPhone = false } = {}
   const isKnown = server.hubs.get(device.device_id)?.list.keys.has(id)
   const hasOwnKey = closesGate && (byPhone || isKnown === true)
   if (hasOwnKey) keys.set(id, SCOPE.garage)
-  return { version: version * 2 + Number(hasOwnKey), keys, hoursRequired }
+  const first = versionsOfTests(server, device.device_id)
+  return { version: first + version * 2 + Number(hasOwnKey), keys, hoursRequired }
 }
 
 /** Version 0 for a hub that can't keep one. */

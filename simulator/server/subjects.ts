@@ -2,6 +2,7 @@ import * as accounts from './accounts.ts'
 import * as alarms from './alarms.ts'
 import * as appVersion from './app-version.ts'
 import * as autoClose from './auto-close.ts'
+import * as bench from './bench.ts'
 import * as broker from './broker.ts'
 import * as claims from './claims.ts'
 import * as control from './control.ts'
@@ -48,6 +49,7 @@ const subjects = {
   events,
   firmware,
   claims,
+  bench,
   devices,
   deviceSettings,
   broker,

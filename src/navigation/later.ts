@@ -5,8 +5,6 @@ import type { TextKey } from '@/i18n/i18n'
  * Whoever builds one deletes its line; the controls that lead to it then appear by themselves.
  */
 export const LATER = {
-  '/(app)/bench': 'bench.title',
-  '/(app)/glass-lab': 'brand',
 } satisfies Record<string, TextKey>
 
 export type Later = keyof typeof LATER

@@ -5,7 +5,7 @@ import { clamp } from '@/lib/clamp'
 export type RemoteAction = 1 | 2 | 3 | 4
 
 /** The first byte of a command, which is also the `action` of the endpoint that it operates. */
-export type CommandAction = 0 | RemoteAction | 5 | 6 | 7 | 8 | 9 | 10 | 11 | 12 | 17
+export type CommandAction = 0 | RemoteAction | 5 | 6 | 7 | 8 | 9 | 10 | 11 | 12 | 17 | 127
 
 /** An output of a hub, or 20 for a spot that only its sensor watches: that one is never sent. */
 export type EndpointAction = CommandAction | 20
@@ -21,6 +21,8 @@ export const AUX_RELAY_ACTION = 10
 export const SELECT_STROBE_ACTION = 11
 export const SEND_RF_ACTION = 12
 export const RF_SET_ACTION = 17
+/** No hub has such an output: a sound one refuses. */
+export const ACTION_UNSUPPORTED = 127
 
 /** 1 to 4 press the remote button of that number. */
 export function isRemoteAction(value: unknown): value is RemoteAction {

@@ -58,6 +58,8 @@ const safe = (...values: number[]) => values.every(Number.isSafeInteger)
 export const parseInfoVersion = (info: string) => count(info, /\|v(\d+)\|/)
 export const parseInfoFwVersion = (info: string) => count(info, /\|f(\d+)/)
 export const parseInfoAllowlistFormat = (info: string) => count(info, /\|a(\d+)(?=\||$)/)
+/** How many keys the hub obeys. */
+export const parseInfoKeyCount = (info: string) => count(info, /\|n(\d+)/)
 /** Seconds since the hub started. */
 export const parseInfoUptime = (info: string) => count(info, /\|u(\d+)/)
 

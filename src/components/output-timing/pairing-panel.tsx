@@ -41,10 +41,18 @@ interface PairingPanelProps {
   /** Presses the button; ends when the hub has answered. Tells its failures itself. */
   onTest(burst: Burst): Promise<unknown>
   defaultOpen?: boolean
+  /** The hub is busy with something else. */
+  disabled?: boolean
 }
 
 /** Teaches a gate's receiver one of the hub's remote buttons. */
-export function PairingPanel({ action, burstSupported, onTest, defaultOpen = false }: PairingPanelProps) {
+export function PairingPanel({
+  action,
+  burstSupported,
+  onTest,
+  defaultOpen = false,
+  disabled = false,
+}: PairingPanelProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
   const flexDirection = useRowDir()
@@ -136,7 +144,7 @@ export function PairingPanel({ action, burstSupported, onTest, defaultOpen = fal
             variant="secondary"
             icon={<Icon name="radio-outline" size={18} color={c.text} />}
             title={`${t('doors.pair')} — ${remoteLetter(action)}`}
-            disabled={isBusy}
+            disabled={isBusy || disabled}
             onPress={press}
           />
         </>

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/bench')
+export { Bench as default } from '@/features/lab/bench/bench'

@@ -1,3 +1,1 @@
-import { later } from '@/shell/pages/later-page'
-
-export default later('/(app)/glass-lab')
+export { GlassLab as default } from '@/features/lab/glass/glass-lab'

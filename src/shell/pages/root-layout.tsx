@@ -14,7 +14,7 @@ import { SplashOverlay } from '../start/splash-overlay'
 import { useCrashReportUser, useHouseSync, useLifelongWork, useReady } from '../start/start-up'
 import { registerServiceWorker } from '../start/web-service-worker'
 import { PlainStack } from './plain-stack'
-import { guardedPage } from './route-guard'
+import { guardedPage, TABS } from './route-guard'
 import { useStanding } from './standing'
 
 nativeSplash.hold()
@@ -58,7 +58,10 @@ function useRouteGuard() {
   // Also when another page follows that may not be shown either: the target then stays the same.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
-    if (target) router.replace(target)
+    if (!target) return
+    // A link may have laid this page over the open app, which must not open once more.
+    if (target === TABS) router.dismissTo(target)
+    else router.replace(target)
   }, [router, target, segments])
 }
 

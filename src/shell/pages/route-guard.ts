@@ -17,7 +17,7 @@ export interface Standing {
 
 const PUBLIC = ['privacy', 'terms', 'install-guide']
 
-const TABS = '/(app)/(tabs)'
+export const TABS = '/(app)/(tabs)'
 const CREATE_HOUSE = '/(onboarding)/create-house'
 const CAROUSEL = '/(onboarding)'
 

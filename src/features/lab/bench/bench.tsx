@@ -1,0 +1,158 @@
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, StyleSheet } from 'react-native'
+import { dropWarm, rememberDeviceId } from '@/ble/ble-link'
+import { ErrorText } from '@/components/form/error-text'
+import { GoneToHome } from '@/components/gone'
+import { LoadFailed } from '@/components/load-failed'
+import { FoundDevice } from '@/components/nearby/found-device'
+import { type NearbyHub, scanHubs } from '@/components/nearby/hubs'
+import { NearbyCard } from '@/components/nearby/nearby-card'
+import { useNearby } from '@/components/nearby/use-nearby'
+import { Section } from '@/components/rows/section'
+import { useCalibrating } from '@/components/use-calibrating'
+import { useLoadTold } from '@/components/use-load-told'
+import { isTester, useAuthUser } from '@/core/session/auth-store'
+import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'
+import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { httpStatusOf } from '@/lib/http-failure'
+import { useBusy } from '@/lib/use-busy'
+import { useGoBack } from '@/navigation/go-back'
+import { openRoute } from '@/navigation/open-route'
+import { facts } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
+import { useStore } from '@/store/device-store'
+import { DetailHeader, GlassScreen } from '@/ui/glass'
+import { Icon } from '@/ui/icon'
+import { WebNativeOnly } from '@/ui/native-only'
+import { space, useTheme } from '@/ui/theme'
+import { type Board, forgetOwnHubs, ownHub, takeBoard } from './board'
+import { BoardView } from './board-view'
+
+/** Nothing of the page may run for others, not even its question for Bluetooth. */
+export function Bench() {
+  const user = useAuthUser()
+  if (facts.IS_WEB) return <WebNativeOnly />
+  return isTester(user) ? <BenchScreen /> : <GoneToHome />
+}
+
+/** Hub boards are tried here without belonging to any house. */
+function BenchScreen() {
+  useCalibrating()
+  const [test, setTest] = useState<{ board: Board; problem?: string }>()
+  useForgetOwnHubs()
+  return test ? (
+    <BoardView key={test.board.id} {...test} onLeave={() => setTest(undefined)} />
+  ) : (
+    <BoardList onTaken={(board, problem) => setTest({ board, problem })} />
+  )
+}
+
+function useForgetOwnHubs() {
+  const modules = useStore(state => state.modules)
+  const benchOpen = useSettings(settings => settings.benchOpen)
+  useEffect(() => {
+    if (Object.keys(benchOpen).some(id => ownHub(id, modules))) forgetOwnHubs(modules)
+  }, [modules, benchOpen])
+}
+
+function BoardList({ onTaken }: { onTaken(board: Board, problem?: string): void }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const goBack = useGoBack()
+  const modules = useStore(state => state.modules)
+  const loadError = useStore(state => state.error)
+  const benchOpen = useSettings(settings => settings.benchOpen)
+  /** Before that a hub of the tester's own house looks like any board. */
+  const isTold = useLoadTold()
+  const { busy, run } = useBusy()
+  const [error, setError] = useState<string>()
+  const search = useNearby(scanHubs, { isWanted: !busy })
+  const unseen = Object.keys(benchOpen).filter(
+    id => !ownHub(id, modules) && !search.found.some(board => board.id === id),
+  )
+
+  const start = (id: string, nativeId?: string) =>
+    run(async () => {
+      setError(undefined)
+      if (ownHub(id, useStore.getState().modules)) return undefined
+      if (nativeId) rememberDeviceId(id, nativeId)
+      const taken = await takeBoard(id).catch((failure: unknown) => ({ failure }))
+      if ('failure' in taken) {
+        dropWarm()
+        setError(
+          httpStatusOf(taken.failure) === 409
+            ? t('bench.claimed409')
+            : apiErrorMessage(taken.failure, t('common.error.generic')),
+        )
+        return undefined
+      }
+      onTaken(taken.board, taken.hasKey ? undefined : t('bench.pushFailed'))
+      return 'leaving'
+    })
+
+  return (
+    <GlassScreen contentStyle={styles.page}>
+      <DetailHeader title={t('bench.title')} subtitle={t('bench.sub')} onBack={goBack} />
+      {error && <ErrorText text={error} />}
+      {!isTold && loadError !== null && <LoadFailed error={loadError} />}
+      {busy && <ActivityIndicator color={c.accent} aria-label={t('common.loading')} />}
+      <NearbyCard search={search} kind="board">
+        {search.found.map(board => (
+          <FoundBoard
+            key={board.id}
+            board={board}
+            disabled={busy || !isTold}
+            onStart={() => start(board.id, board.nativeId)}
+          />
+        ))}
+      </NearbyCard>
+      {unseen.length > 0 && (
+        <Section title={t('bench.unreleased')} style={styles.unseen}>
+          {unseen.map(id => (
+            <FoundDevice
+              key={id}
+              icon={<Icon name="alert-circle-outline" size={22} color={c.warm} />}
+              title={ltrIsolate(id)}
+              action={t('bench.start')}
+              disabled={busy || !isTold}
+              onPress={() => start(id)}
+            />
+          ))}
+        </Section>
+      )}
+    </GlassScreen>
+  )
+}
+
+interface FoundBoardProps {
+  board: NearbyHub
+  disabled: boolean
+  onStart(): void
+}
+
+function FoundBoard({ board: { id, rssi, isClaimed }, disabled, onStart }: FoundBoardProps) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const own = useStore(({ modules }) => ownHub(id, modules))
+  const isUnreleased = useSettings(({ benchOpen }) => id in benchOpen)
+  const caption = [
+    t(own ? 'bench.mine' : isClaimed === false ? 'bench.fresh' : 'bench.hasKey'),
+    rssi !== null && ltrIsolate(`${inDigits(String(rssi), lang)} dBm`),
+    isUnreleased && !own && t('bench.unreleased'),
+  ]
+  return (
+    <FoundDevice
+      icon={<Icon name="hardware-chip-outline" size={22} color={c.accent} />}
+      title={ltrIsolate(id)}
+      caption={caption.filter(Boolean).join(' · ')}
+      action={t(own ? 'tab.settings' : 'bench.start')}
+      disabled={disabled}
+      onPress={own ? () => openRoute(`/(app)/edit-device?id=${own.id}`) : onStart}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: space.lg },
+  unseen: { marginTop: 0 },
+})

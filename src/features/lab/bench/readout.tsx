@@ -1,0 +1,47 @@
+import { StyleSheet } from 'react-native'
+import { AboutRow } from '@/components/rows/about-row'
+import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'
+import {
+  parseInfoBoot,
+  parseInfoFwVersion,
+  parseInfoKeyCount,
+  parseInfoUptime,
+  parseInfoVersion,
+} from '@/protocol/lock-protocol'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Card } from '@/ui/ui'
+
+/** The board has started because its supply sagged. */
+const BOOT_BROWNOUT = 9
+
+/** What a board counts of itself. */
+export function Readout({ info }: { info: string | undefined }) {
+  const { c } = useTheme()
+  const { t, lang } = useT()
+  const text = info ?? ''
+  const [reason = 0, before = 0, upS, heap, fast] = parseInfoBoot(text)?.split('.').map(Number) ?? []
+  const shown = (value: string) => ltrIsolate(inDigits(value, lang))
+  return (
+    <Card style={styles.card}>
+      <AboutRow
+        label={t('bench.keys')}
+        value={shown(`${parseInfoKeyCount(text)} · v${parseInfoVersion(text)}`)}
+      />
+      <AboutRow label="fw" value={shown(String(parseInfoFwVersion(text) || '—'))} />
+      <AboutRow
+        label={t('bench.uptime')}
+        value={info === undefined ? '—' : shown(`${parseInfoUptime(info)}s`)}
+      />
+      {heap !== undefined && (
+        <AboutRow label={t('bench.boot')} value={shown(`${reason} · ${before}/${upS}s/${heap} · ×${fast}`)} />
+      )}
+      {[reason, before].includes(BOOT_BROWNOUT) && (
+        <AppText variant="caption" color={c.warmInk}>
+          {t('bench.brownout')}
+        </AppText>
+      )}
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({ card: { gap: space.sm } })
