@@ -88,7 +88,7 @@ test('a board that was claimed since its test is the family’s, whose keys it o
 
 test('a board stays with its tester while it may be looking for a sensor', () => {
   const before = { at: 5 }
-  expect([undefined, 1, 16, 17].map(code => pairHoldAfter(before, code, 9).at)).toEqual([9, 9, 9, 9])
+  expect([undefined, 1, 16, 17].map(code => pairHoldAfter(before, code, 9)?.at)).toEqual([9, 9, 9, 9])
   expect([-1, 3, 18].map(code => pairHoldAfter(before, code, 9))).toEqual([before, before, before])
   expect([0, -130_000, 100_000].map(at => pairHoldLeftMs(at, 0))).toEqual([120_000, 0, 180_000])
 })
