@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { dropWarm, rememberDeviceId } from '@/ble/ble-link'
 import { ErrorText } from '@/components/form/error-text'
 import { GoneToHome } from '@/components/gone'
@@ -25,6 +25,7 @@ import { DetailHeader, GlassScreen } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { WebNativeOnly } from '@/ui/native-only'
 import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
 import { type Board, forgetOwnHubs, ownHub, takeBoard } from './board'
 import { BoardView } from './board-view'
 
@@ -65,6 +66,7 @@ function BoardList({ onTaken }: { onTaken(board: Board, problem?: string): void 
   /** Before that a hub of the tester's own house looks like any board. */
   const isTold = useLoadTold()
   const { busy, run } = useBusy()
+  const [starting, setStarting] = useState('')
   const [error, setError] = useState<string>()
   const search = useNearby(scanHubs, { isWanted: !busy })
   const unseen = Object.keys(benchOpen).filter(
@@ -74,6 +76,7 @@ function BoardList({ onTaken }: { onTaken(board: Board, problem?: string): void 
   const start = (id: string, nativeId?: string) =>
     run(async () => {
       setError(undefined)
+      setStarting(id)
       if (ownHub(id, useStore.getState().modules)) return undefined
       if (nativeId) rememberDeviceId(id, nativeId)
       const taken = await takeBoard(id).catch((failure: unknown) => ({ failure }))
@@ -95,30 +98,40 @@ function BoardList({ onTaken }: { onTaken(board: Board, problem?: string): void 
       <DetailHeader title={t('bench.title')} subtitle={t('bench.sub')} onBack={goBack} />
       {error && <ErrorText text={error} />}
       {!isTold && loadError !== null && <LoadFailed error={loadError} />}
-      {busy && <ActivityIndicator color={c.accent} aria-label={t('common.loading')} />}
-      <NearbyCard search={search} kind="board">
-        {search.found.map(board => (
-          <FoundBoard
-            key={board.id}
-            board={board}
-            disabled={busy || !isTold}
-            onStart={() => start(board.id, board.nativeId)}
-          />
-        ))}
-      </NearbyCard>
-      {unseen.length > 0 && (
-        <Section title={t('bench.unreleased')} style={styles.unseen}>
-          {unseen.map(id => (
-            <FoundDevice
-              key={id}
-              icon={<Icon name="alert-circle-outline" size={22} color={c.warm} />}
-              title={ltrIsolate(id)}
-              action={t('bench.start')}
-              disabled={busy || !isTold}
-              onPress={() => start(id)}
-            />
-          ))}
-        </Section>
+      {busy ? (
+        <View role="status" style={styles.starting}>
+          <ActivityIndicator size="large" color={c.accent} />
+          <AppText variant="heading" weight="bold">
+            {ltrIsolate(starting)}
+          </AppText>
+        </View>
+      ) : (
+        <>
+          <NearbyCard search={search} kind="board">
+            {search.found.map(board => (
+              <FoundBoard
+                key={board.id}
+                board={board}
+                disabled={!isTold}
+                onStart={() => start(board.id, board.nativeId)}
+              />
+            ))}
+          </NearbyCard>
+          {unseen.length > 0 && (
+            <Section title={t('bench.unreleased')} style={styles.unseen}>
+              {unseen.map(id => (
+                <FoundDevice
+                  key={id}
+                  icon={<Icon name="alert-circle-outline" size={22} color={c.warm} />}
+                  title={ltrIsolate(id)}
+                  action={t('bench.start')}
+                  disabled={!isTold}
+                  onPress={() => start(id)}
+                />
+              ))}
+            </Section>
+          )}
+        </>
       )}
     </GlassScreen>
   )
@@ -154,5 +167,6 @@ function FoundBoard({ board: { id, rssi, isClaimed }, disabled, onStart }: Found
 
 const styles = StyleSheet.create({
   page: { gap: space.lg },
+  starting: { alignItems: 'center', gap: space.md, paddingVertical: space.xxxl },
   unseen: { marginTop: 0 },
 })

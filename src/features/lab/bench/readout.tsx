@@ -20,7 +20,7 @@ export function Readout({ info }: { info: string | undefined }) {
   const { t, lang } = useT()
   const text = info ?? ''
   const [reason = 0, before = 0, upS, heap, fast] = parseInfoBoot(text)?.split('.').map(Number) ?? []
-  const shown = (value: string) => ltrIsolate(inDigits(value, lang))
+  const shown = (value: string) => (info === undefined ? '—' : ltrIsolate(inDigits(value, lang)))
   return (
     <Card style={styles.card}>
       <AboutRow
@@ -28,10 +28,7 @@ export function Readout({ info }: { info: string | undefined }) {
         value={shown(`${parseInfoKeyCount(text)} · v${parseInfoVersion(text)}`)}
       />
       <AboutRow label="fw" value={shown(String(parseInfoFwVersion(text) || '—'))} />
-      <AboutRow
-        label={t('bench.uptime')}
-        value={info === undefined ? '—' : shown(`${parseInfoUptime(info)}s`)}
-      />
+      <AboutRow label={t('bench.uptime')} value={shown(`${parseInfoUptime(text)}s`)} />
       {heap !== undefined && (
         <AboutRow label={t('bench.boot')} value={shown(`${reason} · ${before}/${upS}s/${heap} · ×${fast}`)} />
       )}
