@@ -44,7 +44,8 @@ export function Piece({ v, radius, style, sheet = false, children }: PieceProps)
               tint={dark ? 'systemUltraThinMaterialDark' : 'default'}
               blurTarget={target}
               blurMethod="dimezisBlurView"
-              style={StyleSheet.absoluteFill}
+              // A browser doesn't cut it to the corners around it.
+              style={[StyleSheet.absoluteFill, corners, styles.clip]}
             />
           ))}
         <View style={[StyleSheet.absoluteFill, { backgroundColor: fill }]} />
