@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { GlassCard, PressableScale } from '@/ui/glass'
+import { isTextLarge } from '@/ui/large-text'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -21,6 +22,8 @@ interface FoundDeviceProps {
 export function FoundDevice({ icon, title, caption, action, disabled = false, onPress }: FoundDeviceProps) {
   const theme = useTheme()
   const { c } = theme
+  // Beside large letters the action would break the device's number in two.
+  const flexWrap = isTextLarge() ? 'wrap' : 'nowrap'
   return (
     <PressableScale
       role="button"
@@ -29,7 +32,9 @@ export function FoundDevice({ icon, title, caption, action, disabled = false, on
       disabled={disabled}
       onPress={onPress}
     >
-      <GlassCard style={[styles.card, { flexDirection: useRowDir(), opacity: disabled ? 0.45 : 1 }]}>
+      <GlassCard
+        style={[styles.card, { flexDirection: useRowDir(), flexWrap, opacity: disabled ? 0.45 : 1 }]}
+      >
         <View style={[glassWell(theme), styles.well]}>{icon}</View>
         <View style={styles.texts}>
           <AppText weight="bold">{title}</AppText>
@@ -52,8 +57,8 @@ export function FoundDevice({ icon, title, caption, action, disabled = false, on
 }
 
 const styles = StyleSheet.create({
-  card: { alignItems: 'center', gap: space.md, padding: space.lg },
+  card: { alignItems: 'center', justifyContent: 'flex-end', gap: space.md, padding: space.lg },
   well: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  texts: { flex: 1, gap: 2 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 160, gap: 2 },
   action: { paddingHorizontal: space.lg, paddingVertical: space.sm, borderRadius: radius.full },
 })

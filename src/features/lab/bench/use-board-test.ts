@@ -37,14 +37,14 @@ export function useBoardTest(board: Board, problem?: string) {
 
   useEffect(() => {
     if (!isFocused) return
-    const release = holdLink(board.id, KEEP_WARM_MS, TEST_MS)
+    const { letGo } = holdLink(board.id, KEEP_WARM_MS, TEST_MS)
     // What has not gone out by then would move a relay up to a minute later.
     const withdraw = () => call.current?.abort()
     const stop = appState.subscribe(state => state !== 'active' && withdraw())
     return () => {
       stop()
       withdraw()
-      release()
+      letGo()
     }
   }, [board.id, isFocused])
 
