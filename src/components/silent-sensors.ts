@@ -1,7 +1,7 @@
 import { useShallow } from 'zustand/react/shallow'
 import { hasDoorContact } from '@/model/door-state/door-position'
 import { type SensorHealth, sensorHealth } from '@/model/door-state/sensor-health'
-import { sensorEligibleEndpoints } from '@/model/door-state/sensor-hosts'
+import { hasSensor, sensorEligibleEndpoints } from '@/model/door-state/sensor-hosts'
 import type { Endpoint } from '@/model/records/endpoint'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { hubKey, type Module } from '@/model/records/module'
@@ -17,17 +17,17 @@ export interface SilentSensor {
 export function useSilentSensors(modules: Module[]): SilentSensor[] {
   const now = useMinuteTick()
   const seen = useStore(state => state.sensorSeen)
-  const paired = useStore(
-    useShallow(({ deviceDoor }) =>
-      modules.filter(module => deviceDoor[hubKey(module)]?.paired).map(({ id }) => id),
-    ),
-  )
-  return modules.flatMap(module => {
-    const hasSensor = paired.includes(module.id) || module.sensorEndpointId !== undefined
-    const health = sensorHealth(module, hasSensor, seen[hubKey(module)], now)
+  return useWithSensor(modules).flatMap(module => {
+    const health = sensorHealth(module, true, seen[hubKey(module)], now)
     return health.silent ? [{ module, health }] : []
   })
 }
+
+/** Of these hubs those that have a door sensor. */
+export const useWithSensor = (modules: Module[]): Module[] =>
+  useStore(
+    useShallow(({ deviceDoor }) => modules.filter(module => hasSensor(module, deviceDoor[hubKey(module)]))),
+  )
 
 /** The door that the hub's sensor watches; none where it could be one of several. */
 export function watchedDoor(module: Module): Endpoint | undefined {

@@ -4,6 +4,7 @@ import type { DoorRowRecord } from '../records/device-record'
 import { type ByHub, type HubKey, hubKey, type Module } from '../records/module'
 import { type DoorObservation, reportTime, type ServerDoor } from './door-observation'
 import { withSensorLink } from './door-position'
+import { hasSensor } from './sensor-hosts'
 
 export const DOOR_POLL_MS = 1000
 /** After the server said "too many requests", polls are spaced for this long. */
@@ -44,10 +45,7 @@ export function doorPollWanted(state: {
   if (Object.keys(pairTapAt).length > 0 || Object.keys(pairConfirmedAt).length > 0) return true
   return (
     Object.values(serverDoor).some(door => door.source === 'lock' || door.heartbeatAt !== undefined) ||
-    modules.some(
-      module =>
-        module.lastHeartbeat && (module.sensorEndpointId !== undefined || deviceDoor[hubKey(module)]?.paired),
-    )
+    modules.some(module => module.lastHeartbeat && hasSensor(module, deviceDoor[hubKey(module)]))
   )
 }
 

@@ -60,8 +60,9 @@ test('hubs that hear a sensor come first, then the near ones by name, then the o
   expect(hosts.map(({ name }) => name)).toEqual(['Zoo', 'A', 'B', 'Far', 'Faint', 'Unheard'])
 
   const later = NOW + 15_001
-  expect(nearSensorHosts(hosts, [], doors, samples, undefined, NOW).ids).toEqual(['5', '4', '2', '1', '6'])
-  expect(nearSensorHosts(hosts, ['4'], doors, samples, '3', later).ids).toEqual(['4', '3', '6'])
+  const ids = (modules: typeof hosts) => modules.map(({ id }) => id)
+  expect(ids(nearSensorHosts(hosts, [], doors, samples, undefined, NOW))).toEqual(['5', '4', '2', '1', '6'])
+  expect(ids(nearSensorHosts(hosts, ['4'], doors, samples, '3', later))).toEqual(['4', '3', '6'])
   expect(autoSensorHost(hosts, '9')).toBeUndefined()
   expect(autoSensorHost(hosts.slice(0, 1), '9')).toBe('6')
 })

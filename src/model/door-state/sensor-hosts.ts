@@ -65,8 +65,8 @@ export function nearSensorHosts(
   samples: RssiSamples,
   chosenId: string | undefined,
   now: number,
-): { hosts: Module[]; ids: string[] } {
-  const shown = hosts
+): Module[] {
+  return hosts
     .filter(
       module =>
         listedIds.includes(module.id) ||
@@ -75,7 +75,6 @@ export function nearSensorHosts(
         heardRssi(module, samples[module.id], now) !== undefined,
     )
     .sort(byName)
-  return { hosts: shown, ids: shown.map(module => module.id) }
 }
 
 export function autoSensorHost(hosts: Module[], chosenId?: string): string | undefined {
@@ -87,6 +86,9 @@ export function lockCaption(module: Module, name?: string): string {
   return [name, module.canonicalId.toUpperCase()].filter(Boolean).join(' · ')
 }
 
+export const hasSensor = ({ sensorEndpointId }: Module, reading: DoorObservation | undefined): boolean =>
+  reading?.paired === true || sensorEndpointId !== undefined
+
 /** Whether the hub's sensor watches that endpoint, or anything at all when none is asked for. */
 export function sensorWatches(
   module: Module,
@@ -95,13 +97,9 @@ export function sensorWatches(
   evidence: { serverDoor?: boolean; sensorSeen?: boolean } = {},
 ): boolean {
   const { sensorEndpointId } = module
-  const hasSensor =
-    reading?.paired ||
-    reading?.releasing ||
-    sensorEndpointId !== undefined ||
-    evidence.serverDoor ||
-    evidence.sensorSeen
-  if (!hasSensor) return false
+  const isThere =
+    hasSensor(module, reading) || reading?.releasing || evidence.serverDoor || evidence.sensorSeen
+  if (!isThere) return false
   if (endpointId === undefined) return true
   if (sensorEndpointId !== undefined) return sensorEndpointId === endpointId
   return module.endpoints.some(

@@ -7,6 +7,7 @@ import type { DoorObservation, ServerDoor } from '@/model/door-state/door-observ
 import { shouldReportDoor } from '@/model/door-state/door-poll'
 import { POSITION_FRESH_MS } from '@/model/door-state/door-position'
 import { sensorHealth } from '@/model/door-state/sensor-health'
+import { hasSensor } from '@/model/door-state/sensor-hosts'
 import { type ByHub, type HubKey, hubKey, hubKeyOf, type Module } from '@/model/records/module'
 import {
   type DoorReading,
@@ -265,8 +266,7 @@ export function syncSensorSilence({ getState, setState }: DeviceStoreApi): void 
     const hub = hubKey(module)
     const door = deviceDoor[hub]
     if (!door) continue
-    const hasSensor = door.paired === true || module.sensorEndpointId !== undefined
-    const silent = sensorHealth(module, hasSensor, sensorSeen[hub], now).silent || undefined
+    const silent = sensorHealth(module, hasSensor(module, door), sensorSeen[hub], now).silent || undefined
     if (silent !== door.silent) changed[hub] = { ...door, silent }
   }
   if (Object.keys(changed).length > 0) setState({ deviceDoor: { ...deviceDoor, ...changed } })

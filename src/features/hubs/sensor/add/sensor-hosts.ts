@@ -23,13 +23,12 @@ export const useSensorHosts = (): Module[] => useStore(useShallow(sensorHosts))
 export function useHostsNearby(hosts: Module[], asked: string | undefined): Module[] {
   const [listed, setListed] = useState<string[]>([])
   const now = useNowTick(LOOK_MS)
-  const ids = useStore(
-    useShallow(
-      ({ deviceDoor, bleRssi }) => nearSensorHosts(hosts, listed, deviceDoor, bleRssi, asked, now).ids,
-    ),
+  const near = useStore(
+    useShallow(({ deviceDoor, bleRssi }) => nearSensorHosts(hosts, listed, deviceDoor, bleRssi, asked, now)),
   )
+  const ids = near.map(({ id }) => id)
   if (ids.join() !== listed.join()) setListed(ids)
-  return hosts.filter(({ id }) => ids.includes(id)).sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
+  return near
 }
 
 /** Hears which of the hubs are near, where the app doesn't listen for them anyway. */
