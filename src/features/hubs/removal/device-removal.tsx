@@ -1,9 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import { useBusy } from '@/lib/use-busy'
-import { sensorWatches } from '@/model/door-state/sensor-hosts'
 import type { Endpoint } from '@/model/records/endpoint'
-import { hubKey, type Module } from '@/model/records/module'
-import { sensorEvidence } from '@/store/device/doors/sensor-release'
+import type { Module } from '@/model/records/module'
+import { isWatched } from '@/store/device/doors/sensor-release'
 import { type DeviceStore, useStore } from '@/store/device-store'
 import { useHoldLockLink } from '../sensor/hold-lock-link'
 import { SensorRelease } from '../sensor/sensor-release'
@@ -40,8 +39,10 @@ export function useDeviceRemoval(
 
   const door = doors.find(({ endpointId }) => endpointId === asked)
   const isOnlyDoor = (target: Target) => doors.length === 1 && doors[0]?.endpointId === target
-  const hasSensor = useStore(state =>
-    asked === undefined ? false : isWatched(module, isOnlyDoor(asked) ? 'device' : asked, state),
+  const isTargetWatched = (target: Target, state: DeviceStore) =>
+    module !== undefined && isWatched(state, module, target === 'device' ? undefined : target)
+  const hasSensor = useStore(
+    state => asked !== undefined && isTargetWatched(isOnlyDoor(asked) ? 'device' : asked, state),
   )
 
   const remove = (target: Target, afterRelease: boolean) =>
@@ -74,7 +75,7 @@ export function useDeviceRemoval(
   function confirm(agreed: Target) {
     const target = isOnlyDoor(agreed) ? 'device' : agreed
     setAsked(undefined)
-    if (isWatched(module, target, useStore.getState())) setGuided(target)
+    if (isTargetWatched(target, useStore.getState())) setGuided(target)
     else void remove(target, false)
   }
 
@@ -101,6 +102,7 @@ export function useDeviceRemoval(
       <SensorRelease
         module={module}
         removeNext
+        isDecided={removing}
         onCancel={endRelease}
         onRetry={() => {
           endRelease()
@@ -111,11 +113,4 @@ export function useDeviceRemoval(
     </>
   )
   return { removing, askRemoveDevice: () => setAsked('device'), askRemoveDoor: setAsked, modals }
-}
-
-function isWatched(module: Module | undefined, target: Target, state: DeviceStore): boolean {
-  if (!module) return false
-  const hub = hubKey(module)
-  const endpointId = target === 'device' ? undefined : target
-  return sensorWatches(module, state.deviceDoor[hub], endpointId, sensorEvidence(state, hub))
 }

@@ -17,6 +17,8 @@ interface SensorReleaseProps {
   onProceed?(): void
   /** A door or the hub is removed once the sensor has let go. */
   removeNext?: boolean
+  /** The choice has been made, and is being carried out. */
+  isDecided?: boolean
 }
 
 /** Stands above the page while a hub lets its door sensor go: that takes until its door has moved. */
@@ -26,6 +28,7 @@ export function SensorRelease({
   onCancel,
   onProceed,
   removeNext = false,
+  isDecided = false,
 }: SensorReleaseProps) {
   const { c } = useTheme()
   const { t } = useT()
@@ -36,7 +39,7 @@ export function SensorRelease({
   })
   const isWaiting = state === 'waiting'
   useHoldLockLink(module?.canonicalId, isWaiting && module?.bleEnabled === true)
-  if (!state) return null
+  if (!state || (isDecided && !isWaiting)) return null
 
   const isUnreached = state === 'unreached'
   const mayProceed = removeNext && onProceed !== undefined && (isHeld || isUnreached)

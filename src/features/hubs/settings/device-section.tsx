@@ -4,11 +4,10 @@ import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
 import { useWifiSetup } from '@/components/wifi-setup'
 import { inDigits, type TextKey, useT } from '@/i18n/i18n'
-import { sensorWatches } from '@/model/door-state/sensor-hosts'
 import { hubKey, type Module } from '@/model/records/module'
 import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
-import { sensorEvidence } from '@/store/device/doors/sensor-release'
+import { isWatched } from '@/store/device/doors/sensor-release'
 import { useStore } from '@/store/device-store'
 import { useTheme } from '@/ui/theme'
 
@@ -29,11 +28,9 @@ export function DeviceSection({ module }: { module: Module }) {
   const { id } = module
   const wifiSetup = useWifiSetup(module)
   const wifi = useWifiState(module)
-  const isWatched = useStore(state => {
-    const hub = hubKey(module)
-    return sensorWatches(module, state.deviceDoor[hub], undefined, sensorEvidence(state, hub))
-  })
-  const hasSensor = module.myCanManageSettings && isWatched && isBuilt('/(app)/sensor')
+  const hasSensor = useStore(
+    state => module.myCanManageSettings && isWatched(state, module) && isBuilt('/(app)/sensor'),
+  )
   const latest = useStore(state => state.firmwareLatest?.version)
   const hasUpdate = useHubToUpdate([module]) !== undefined
   if (!wifiSetup && !hasSensor && !hasUpdate) return null

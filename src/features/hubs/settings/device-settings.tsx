@@ -149,7 +149,5 @@ function AccessSection({ module, endpoint }: { module: Module; endpoint?: string
 }
 
 const styles = StyleSheet.create({
-  welcome: { alignItems: 'center', gap: space.md, padding: space.lg },
-  text: { flex: 1 },
   button: { marginTop: space.xl },
 })

@@ -11,6 +11,7 @@ import {
   RESULT_ACCEPTED,
   type VerdictCode,
 } from '@/protocol/lock-protocol'
+import type { DeviceStore } from '../../device-store'
 import { generation } from '../base/generation'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { endConfirm, forgetPairing } from './sensor-pairing'
@@ -158,11 +159,16 @@ export function waitForSensorRelease(hubId: string, ms: number, since = performa
 /** Whether the hub has agreed to let its sensor go, and waits to hear it. */
 export const releaseHeldByLock = (hubId: string): boolean => held.has(hubKeyOf(hubId))
 
-/** What speaks for a sensor at a hub, beside its own word. */
-export const sensorEvidence = (
-  { serverDoor, sensorSeen }: { serverDoor: ByHub<unknown>; sensorSeen: ByHub<unknown> },
-  hub: HubKey,
-) => ({ serverDoor: hub in serverDoor, sensorSeen: hub in sensorSeen })
+/** Whether a sensor watches that door of the hub, or anything at all when none is asked for. */
+export function isWatched(
+  { deviceDoor, serverDoor, sensorSeen }: DeviceStore,
+  module: Module,
+  endpointId?: number,
+): boolean {
+  const hub = hubKey(module)
+  const evidence = { serverDoor: hub in serverDoor, sensorSeen: hub in sensorSeen }
+  return sensorWatches(module, deviceDoor[hub], endpointId, evidence)
+}
 
 interface Removal {
   /** The door to be removed; without one it is the whole hub. */
@@ -184,14 +190,13 @@ export async function releaseSensorFirst(
   const module = state.modules.find(({ id }) => id === moduleId)
   if (!module) return false
   const hub = hubKey(module)
-  if (!sensorWatches(module, state.deviceDoor[hub], endpointId, sensorEvidence(state, hub))) return true
-
   const isWhole = endpointId === undefined
   const isUnreached = isWhole && state.sensorRelease[hub] === 'unreached'
-  if (afterRelease && (held.has(hub) || isUnreached)) {
-    setRelease(store, hub, undefined)
+  if (afterRelease) setRelease(store, hub, undefined)
+  // The sensor may have let go since the question.
+  if (!isWatched(state, module, endpointId)) return true
+  if (afterRelease && (held.has(hub) || isUnreached))
     return isWhole || module.sensorEndpointId === undefined || state.setSensorEndpoint(moduleId, undefined)
-  }
 
   const session = currentSession()
   if (await state.unpairDoorSensor(moduleId, { quiet: true })) return true

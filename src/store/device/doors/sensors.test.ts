@@ -159,6 +159,33 @@ test('a door whose sensor sleeps on stays for a minute, and then goes alone if a
   expect(await ended(removeDevice('5', { afterRelease: true }))).toBe(true)
 })
 
+test.each([
+  [
+    'the server has dropped the link',
+    () => {
+      home.server.records.devices.find(({ id }) => id === 5)!.sensor_endpoint = null
+    },
+  ],
+  [
+    'the sensor has let go since',
+    () => {
+      hub.sensor.isFlat = false
+      hub.setDoor({ open: false })
+    },
+  ],
+])('a removal that goes on without its sensor leaves no question behind, also when %s', async (_, change) => {
+  const { store, prewarm } = await startApp()
+  hub.sensor.isFlat = true
+  expect(await ended(store.getState().deleteEndpoint('5', 52), 70)).toBe(false)
+  change()
+  await prewarm(GARAGE)
+  await store.getState().fetchAll()
+  expect(store.getState().sensorRelease[GARAGE]).toBe('timeout')
+  expect(await ended(store.getState().deleteEndpoint('5', 52, { afterRelease: true }))).toBe(true)
+  expect(doorsOnServer()).toEqual([51])
+  expect(store.getState().sensorRelease).toEqual({})
+})
+
 test('a removal doesn’t give up while the phone is in a pocket', async () => {
   const { store, prewarm } = await startApp()
   const removal = store.getState().removeDevice('5')
