@@ -85,8 +85,9 @@ export const sensorRelease: Slice<ReleasesState, ReleaseActions> = {
       if (isLinked) await setSensorEndpoint(moduleId, undefined)
       // A poll has told of the link's end, but not that the spot went with it.
       else void reloadAfterChange()
-      if (!quiet && session === currentSession())
-        showToast(tr(isLate ? 'sensor.release.later' : 'door.unpaired'))
+      // Whoever is signed in now hasn't asked for what comes next.
+      if (session !== currentSession()) return false
+      if (!quiet) showToast(tr(isLate ? 'sensor.release.later' : 'door.unpaired'))
       return true
     },
 
