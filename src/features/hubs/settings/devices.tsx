@@ -30,6 +30,7 @@ export function Devices() {
   const sensorHosts = useWithSensor(modules).filter(
     ({ myCanManageSettings }) => myCanManageSettings && isBuilt('/(app)/sensor'),
   )
+  const isTold = useLoadTold()
   useHeartbeats()
 
   const n = modules.length + sensorHosts.length
@@ -37,11 +38,11 @@ export function Devices() {
     <GlassScreen>
       <DetailHeader
         title={t('home.myDevices')}
-        subtitle={n === 1 ? t('devices.count.one') : t('devices.count', { n })}
+        subtitle={n === 1 ? t('devices.count.one') : n > 0 || isTold ? t('devices.count', { n }) : undefined}
         onBack={useGoBack()}
       />
       {modules.length === 0 ? (
-        <NoDevices />
+        <NoDevices isTold={isTold} />
       ) : (
         <RowsCard>
           {modules.flatMap(module => [
@@ -60,11 +61,10 @@ export function Devices() {
 }
 
 /** "None" only once that is known. */
-function NoDevices() {
+function NoDevices({ isTold }: { isTold: boolean }) {
   const { c } = useTheme()
   const { t } = useT()
   const house = useSelectedHouse()
-  const isTold = useLoadTold()
   const error = useStore(state => state.error)
   if (!isTold && error !== null) return <LoadFailed error={error} />
   return (
