@@ -5,7 +5,6 @@ import { SettingsRow } from '@/components/rows/settings-row'
 import { useWifiSetup } from '@/components/wifi-setup'
 import { inDigits, type TextKey, useT } from '@/i18n/i18n'
 import { hubKey, type Module } from '@/model/records/module'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { isWatched } from '@/store/device/doors/sensor-release'
 import { useStore } from '@/store/device-store'
@@ -28,9 +27,7 @@ export function DeviceSection({ module }: { module: Module }) {
   const { id } = module
   const wifiSetup = useWifiSetup(module)
   const wifi = useWifiState(module)
-  const hasSensor = useStore(
-    state => module.myCanManageSettings && isWatched(state, module) && isBuilt('/(app)/sensor'),
-  )
+  const hasSensor = useStore(state => module.myCanManageSettings && isWatched(state, module))
   const latest = useStore(state => state.firmwareLatest?.version)
   const hasUpdate = useHubToUpdate([module]) !== undefined
   if (!wifiSetup && !hasSensor && !hasUpdate) return null

@@ -12,7 +12,6 @@ import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { orphanHouseId } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
 import { useGoBack } from '@/navigation/go-back'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
@@ -70,13 +69,11 @@ function Settings({ module }: { module: Module }) {
       )}
       {!needsSetup && <DeviceSection module={module} />}
       {!needsSetup && <AccessSection module={module} endpoint={endpoint} />}
-      {isBuilt(ADVANCED) && (
-        <Section>
-          <RowsCard>
-            <PageRow page={`${ADVANCED}?id=${id}`} icon="options-outline" title={t('setup.advanced')} />
-          </RowsCard>
-        </Section>
-      )}
+      <Section>
+        <RowsCard>
+          <PageRow page={`${ADVANCED}?id=${id}`} icon="options-outline" title={t('setup.advanced')} />
+        </RowsCard>
+      </Section>
       {needsSetup && (
         <Button
           title={t('editDevice.saveNew')}
@@ -100,14 +97,10 @@ function Settings({ module }: { module: Module }) {
         module={module}
         door={doors.find(({ endpointId }) => String(endpointId) === edited)}
         onClose={() => setEdited(undefined)}
-        onAdvanced={
-          isBuilt(ADVANCED)
-            ? ({ endpointId }) => {
-                setEdited(undefined)
-                openRoute({ pathname: ADVANCED, params: { id, endpoint: String(endpointId) } })
-              }
-            : undefined
-        }
+        onAdvanced={({ endpointId }) => {
+          setEdited(undefined)
+          openRoute({ pathname: ADVANCED, params: { id, endpoint: String(endpointId) } })
+        }}
       />
       <AddDoorSheet module={module} visible={isAdding} onClose={() => setAdding(false)} />
       {removal.modals}

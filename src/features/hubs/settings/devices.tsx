@@ -9,7 +9,6 @@ import { useT } from '@/i18n/i18n'
 import { hasDoorsOfOthers } from '@/model/people-rules'
 import { modulesInHouse } from '@/model/records/house'
 import { useGoBack } from '@/navigation/go-back'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { useStore } from '@/store/device-store'
 import { useHouseStore, useSelectedHouse } from '@/store/house-store'
@@ -27,9 +26,7 @@ export function Devices() {
     useSelectedHouse()?.id,
     houses,
   )
-  const sensorHosts = useWithSensor(modules).filter(
-    ({ myCanManageSettings }) => myCanManageSettings && isBuilt('/(app)/sensor'),
-  )
+  const sensorHosts = useWithSensor(modules).filter(({ myCanManageSettings }) => myCanManageSettings)
   const isTold = useLoadTold()
   useHeartbeats()
 
@@ -51,11 +48,9 @@ export function Devices() {
           ])}
         </RowsCard>
       )}
-      {isBuilt('/(app)/add-device') && (
-        <View style={styles.add}>
-          <AddRow title={t('home.addDevice')} onPress={() => openRoute('/(app)/add-device')} />
-        </View>
-      )}
+      <View style={styles.add}>
+        <AddRow title={t('home.addDevice')} onPress={() => openRoute('/(app)/add-device')} />
+      </View>
     </GlassScreen>
   )
 }
