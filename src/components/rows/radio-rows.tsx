@@ -15,7 +15,8 @@ interface RadioRowsProps<T> {
 export function RadioRows<T extends string>({ label, options, value, onChange }: RadioRowsProps<T>) {
   const { c } = useTheme()
   return (
-    <View role="radiogroup" aria-label={label}>
+    // On a phone the title above has said it.
+    <View role="radiogroup" aria-label={label} importantForAccessibility="no">
       {options.map(option => {
         const isOn = option.value === value
         return (

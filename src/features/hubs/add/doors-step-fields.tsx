@@ -40,7 +40,12 @@ export function DoorsStepFields({ preset, onChange }: DoorsStepFieldsProps) {
         <AppText variant="label" weight="semi">
           {t('preset.remoteCount')}
         </AppText>
-        <MirroredRow role="group" aria-label={t('preset.remoteCount')} style={styles.counts}>
+        <MirroredRow
+          role="group"
+          aria-label={t('preset.remoteCount')}
+          importantForAccessibility="no"
+          style={styles.counts}
+        >
           {COUNTS.map(count => (
             <Chip
               key={count}

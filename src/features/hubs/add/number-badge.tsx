@@ -8,7 +8,7 @@ export function NumberBadge({ n }: { n: number }) {
   const { c } = useTheme()
   return (
     <View style={[styles.badge, { backgroundColor: c.accent }]}>
-      <AppText variant="caption" weight="bold" color={c.onAccent} maxFontSizeMultiplier={1.2}>
+      <AppText variant="caption" weight="bold" color={c.onAccent} center maxFontSizeMultiplier={1.2}>
         {inDigits(n, useT().lang)}
       </AppText>
     </View>

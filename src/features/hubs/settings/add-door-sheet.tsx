@@ -119,7 +119,12 @@ function NewDoorForm({
     <View style={styles.form}>
       <View style={styles.group}>
         <FieldLabel text={t('doors.control')} />
-        <MirroredRow role="group" aria-label={t('doors.control')} style={styles.chips}>
+        <MirroredRow
+          role="group"
+          aria-label={t('doors.control')}
+          importantForAccessibility="no"
+          style={styles.chips}
+        >
           {wayChip('relay', 'doors.viaRelay')}
           {wayChip('remote', remoteLabel)}
         </MirroredRow>
@@ -131,7 +136,12 @@ function NewDoorForm({
       </View>
       <View style={styles.group}>
         <FieldLabel text={t('doors.place')} />
-        <MirroredRow role="group" aria-label={t('doors.place')} style={styles.chips}>
+        <MirroredRow
+          role="group"
+          aria-label={t('doors.place')}
+          importantForAccessibility="no"
+          style={styles.chips}
+        >
           {DOOR_PLACES.map(option => (
             <Chip
               key={option}

@@ -121,7 +121,7 @@ function ButtonRow({ button, door, choice, takenBy, rolesInUse, disabled, onChan
   return (
     <View style={[glassWell(theme), styles.row]}>
       {head}
-      <MirroredRow role="group" aria-label={name} style={styles.chips}>
+      <MirroredRow role="group" aria-label={name} importantForAccessibility="no" style={styles.chips}>
         <Chip
           size="sm"
           label={t(isOwn ? 'buttons.toggleRow' : 'buttons.notUsed')}
