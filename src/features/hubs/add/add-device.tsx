@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { useRef, useState } from 'react'
+import { type ScrollViewInstance, StyleSheet } from 'react-native'
 import type { NearbyHub } from '@/components/nearby/hubs'
 import { RowsCard } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
@@ -30,24 +30,30 @@ function AddDeviceScreen() {
   const [hub, setHub] = useState<NearbyHub>()
   const { house, ...houses } = useTargetHouse()
   const claim = useBusy()
+  const page = useRef<ScrollViewInstance>(null)
 
+  const show = (next: typeof step) => {
+    setStep(next)
+    // Each step begins with its question.
+    page.current?.scrollTo({ y: 0, animated: false })
+  }
   const back = () => {
     // Another hub could be picked, and would get the answer to this one's claim.
     if (claim.busy) return
     const before = STEPS[STEPS.indexOf(step) - 1]
-    if (before) setStep(before)
+    if (before) show(before)
     else goBack()
   }
   return (
-    <Screen contentStyle={styles.page}>
+    <Screen scrollRef={page} contentStyle={styles.page}>
       <DetailHeader title={t('addDevice.title')} subtitle={t('addDevice.sub')} onBack={back} />
-      {step === 'kind' && <KindStep onHub={() => setStep('house')} />}
-      {step === 'house' && <HouseStep house={house} {...houses} onNext={() => setStep('scan')} />}
+      {step === 'kind' && <KindStep onHub={() => show('house')} />}
+      {step === 'house' && <HouseStep house={house} {...houses} onNext={() => show('scan')} />}
       {step === 'scan' && (
         <FindStep
           onPick={found => {
             setHub(found)
-            setStep('preset')
+            show('preset')
           }}
         />
       )}
