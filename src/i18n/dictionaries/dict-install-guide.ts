@@ -22,7 +22,7 @@ export const installGuideEn = {
   'installGuide.power': 'Power supply',
   'installGuide.powerBody': 'A DC 5 V adapter of at least 1 A, through the Type\u2011C port.',
   'installGuide.partAntenna': 'Antenna — boosts the Bluetooth and Wi\u2011Fi signal',
-  'installGuide.partTerminals': 'Output terminals — for the control-circuit wires (COM / NO)',
+  'installGuide.partTerminals': 'Output terminals — for the control-circuit wires (COM\u00a0/\u00a0NO)',
   'installGuide.partPower': 'Power port — the device’s power input (Type\u2011C)',
   'installGuide.warning': 'Very important',
   'installGuide.warningBody':
@@ -53,7 +53,7 @@ export const installGuideFa: Record<keyof typeof installGuideEn, string> = {
   'installGuide.power': 'مشخصات منبع تغذیه',
   'installGuide.powerBody': 'آداپتور ۵ ولت DC با جریان حداقل ۱ آمپر، از طریق پورت Type\u2011C.',
   'installGuide.partAntenna': 'آنتن: سیگنال بلوتوث و وای‌فای را تقویت می‌کند',
-  'installGuide.partTerminals': 'ترمینال‌های خروجی: محل اتصال سیم‌های مدار فرمان (COM / NO)',
+  'installGuide.partTerminals': 'ترمینال‌های خروجی: محل اتصال سیم‌های مدار فرمان (COM\u00a0/\u00a0NO)',
   'installGuide.partPower': 'پورت تغذیه: ورودی برق دستگاه (Type\u2011C)',
   'installGuide.warning': 'تذکر بسیار مهم',
   'installGuide.warningBody':
