@@ -243,6 +243,13 @@ test('a gate that opens by another road while the app is about to open it gets o
   expect(moves(GARAGE)).toEqual([1])
 })
 
+test('a hub that asks for the command once more opens all the same', async () => {
+  await startApp()
+  home.world.hub(BUILDING).answerWith(4)
+  await approach(BUILDING)
+  expect(moves(BUILDING)).toEqual([0])
+})
+
 test('a gate is left alone when the app ends before the hub has answered a hold, and starts beside it', async () => {
   home.world.hub(GARAGE).setDoor({ paired: false })
   const { openGate } = await startApp('garage')

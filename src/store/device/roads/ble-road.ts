@@ -172,11 +172,14 @@ async function exchange(attempt: Attempt): Promise<End> {
       softCodes: options.softCodes,
       onDoor: options.onDoor,
       authorize() {
+        // It is asked once more only for a command that surely moved nothing, and that must not count against itself.
+        attempt.takeBack?.()
+        attempt.takeBack = undefined
         attempt.stopped = whyStop(attempt)
         if (attempt.stopped) return false
         // After the write, which follows at once.
         queueMicrotask(() => {
-          attempt.takeBack ??= noteCommand(attempt.module.id, attempt.garage)
+          attempt.takeBack = noteCommand(attempt.module.id, attempt.garage)
         })
         return true
       },

@@ -35,7 +35,10 @@ export function noteCommand(moduleId: string, isGate: boolean, at = Date.now()):
     times = time === undefined ? others : { ...others, [key]: time }
     saved.write(times).catch(() => {})
   }
-  write(Math.max(at, before ?? 0))
+  // Widgets tell late of what they have opened. A time ahead of now comes from a clock that was set back since.
+  const now = Date.now()
+  if (before !== undefined && Math.abs(now - before) < Math.abs(now - at)) return () => {}
+  write(at)
   return () => {
     if (times[key] === at) write(before)
   }
