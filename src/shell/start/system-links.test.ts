@@ -44,7 +44,8 @@ test.each([
 
 test('other links lead where they say, but begin no update without a question', async () => {
   const { open } = await startApp()
-  expect((await open('zemi://firmware-update?id=4')).page).toBe('zemi://firmware-update?id=4&from=notif')
+  for (const page of ['zemi://firmware-update', 'zemi://firmware-update//', 'zemi://firmware-\nupdate'])
+    expect((await open(`${page}?id=4&from=home`)).page).toBe(`${page}?id=4&from=notif`)
   expect((await open('zemi://terms?from=unlock', true)).page).toBe('zemi://terms?from=unlock')
 })
 

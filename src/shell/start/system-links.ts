@@ -6,8 +6,11 @@ import { hasOpenRequest } from '@/services/requests/unlock-requests'
 /** The pages that open a door at once. */
 const UNLOCK_PAGE = /(^|\/)(near-)?unlock\/?$/
 
-/** Starts an update at once, unless a notice led to it: then it asks first, and so it must for a link that any app may send. */
-const UPDATE_PAGE = /(^|\/)firmware-update\/?$/
+/**
+ * Starts an update at once, unless a notice led to it: then it asks first, and so it must for a link that any app may send.
+ * The router finds the page also behind more slashes, and with line breaks in its name.
+ */
+const isUpdatePage = (page: string) => page.replace(/\s/g, '').includes('firmware-update')
 
 /** By then the app has started again. A link that comes later is another one. */
 const RELOAD_MS = 20_000
@@ -32,7 +35,7 @@ interface SystemLink {
 /** Has the first word on links from outside. */
 export async function redirectSystemPath({ path, initial }: SystemLink): Promise<string> {
   const [page = '', query] = path.split(/[?#]/)
-  if (UPDATE_PAGE.test(page)) {
+  if (isUpdatePage(page)) {
     const params = new URLSearchParams(query)
     params.set('from', 'notif')
     return `${page}?${params}`
