@@ -5,6 +5,7 @@ import { RowsCard, Ruled } from '@/components/rows/section'
 import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
 import type { PhoneKey } from '@/core/api/unlocking'
 import { ensureUnlockKey, exportPublicKeyRaw, subscribeUnlockKeyChanges } from '@/core/keys/unlock-key'
+import { currentSession } from '@/core/session/auth-store'
 import { fmtDateL, useT } from '@/i18n/i18n'
 import { bytesToHex } from '@/lib/bytes'
 import { newestOf } from '@/lib/newest'
@@ -36,10 +37,12 @@ export function Keys() {
     run(async () => {
       setChosen(undefined)
       const { showToast, modules } = useStore.getState()
+      const session = currentSession()
       const failure = await devicesAPI.revokeKey(key_hash).then(
         () => undefined,
         error => error,
       )
+      if (session !== currentSession()) return undefined
       // A key that is gone was revoked before, perhaps by a request whose answer was lost.
       if (failure !== undefined && httpStatusOf(failure) !== NOT_FOUND) {
         showToast(t('common.error.generic'))
