@@ -51,6 +51,7 @@ async function pressAround(phone: InstalledPhone) {
       phone.click(button)
     }
     await phone.pass(900)
+    expect(phone.turnedTwice(), 'in a mirrored row, without taking its `style`').toEqual([])
   }
 }
 
