@@ -41,7 +41,9 @@ function BenchScreen() {
   useCalibrating()
   const [test, setTest] = useState<{ board: Board; problem?: string }>()
   useForgetOwnHubs()
-  return test ? (
+  // Claimed meanwhile, perhaps by another phone, it holds the family's keys.
+  const isOwn = useStore(({ modules }) => test !== undefined && ownHub(test.board.id, modules) !== undefined)
+  return test && !isOwn ? (
     <BoardView key={test.board.id} {...test} onLeave={() => setTest(undefined)} />
   ) : (
     <BoardList onTaken={(board, problem) => setTest({ board, problem })} />

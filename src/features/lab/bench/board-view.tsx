@@ -24,7 +24,7 @@ import { useStore } from '@/store/device-store'
 import { Chip, DetailHeader, GlassScreen } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, Card } from '@/ui/ui'
-import { type Board, ownHub } from './board'
+import type { Board } from './board'
 import { Readout } from './readout'
 import { SensorCard, useSensorTest } from './sensor-card'
 import { type BoardTest, useBoardTest } from './use-board-test'
@@ -51,8 +51,6 @@ export function BoardView({ board, problem, onLeave }: BoardViewProps) {
   usePageBackPress(true, onLeave)
 
   async function release() {
-    // Claimed meanwhile, perhaps by another phone: it holds the family's keys.
-    if (ownHub(board.id, useStore.getState().modules)) return onLeave()
     if (!(await test.release())) return
     useStore.getState().showToast(t('bench.released'))
     onLeave()
