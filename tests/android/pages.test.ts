@@ -16,6 +16,10 @@ const ADDRESSES: Record<string, string> = {
   'list/[id]': 'list/1',
 }
 
+/** Pages that only testers see, and who is one. */
+const FOR_TESTERS = ['bench', 'nfc-tags']
+const REZA = '09121110002'
+
 const PRESSES = 40
 const LOG_OUT = /^(خروج|Log ?out|Sign out)/
 
@@ -57,7 +61,7 @@ async function pressAround(phone: InstalledPhone) {
 
 for (const page of pages)
   onPhone(`the page ${page} can be used`, async phone => {
-    await signIn(phone)
+    await signIn(phone, FOR_TESTERS.includes(page) ? REZA : undefined)
     phone.openLink(
       `zemi://${ADDRESSES[page] ?? `${page.replace('(tabs)/', '').replace(/^index$/, '')}?${QUERY}`}`,
     )
