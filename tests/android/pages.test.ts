@@ -2,7 +2,6 @@ import { globSync } from 'node:fs'
 import { expect } from 'vitest'
 import type { InstalledPhone } from '../../simulator/android/phone.ts'
 import { spoken } from '../../simulator/android/views.ts'
-import { LATER } from '../../src/navigation/later.ts'
 import { signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
@@ -25,7 +24,7 @@ const LOG_OUT = /^(خروج|Log ?out|Sign out)/
 
 const pages = globSync('**/*.tsx', { cwd: 'src/routes/(app)' })
   .map(file => file.replace('.tsx', ''))
-  .filter(page => !/(^|\/)_layout$/.test(page) && !(`/(app)/${page}` in LATER))
+  .filter(page => !/(^|\/)_layout$/.test(page))
   .sort()
 
 /** Numbers that look random and are the same in each run. */

@@ -6,7 +6,6 @@ import { useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { invitableHouses, noInviteWayOut } from '@/model/people-rules'
 import { useGoBack } from '@/navigation/go-back'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
@@ -37,7 +36,7 @@ export function AddMembers() {
           {t(needsDevice ? 'addMembers.noDevice' : 'addMembers.none')}
         </AppText>
         {!needsDevice && addHouse}
-        {needsDevice && isBuilt(ADD_DEVICE) && (
+        {needsDevice && (
           <Button title={t('addMenu.device')} fullWidth onPress={() => router.push(ADD_DEVICE)} />
         )}
       </Screen>

@@ -1,7 +1,6 @@
 import { useRouter } from 'expo-router'
 import { View } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
-import { isBuilt } from '@/navigation/later'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { useTheme } from '@/ui/theme'
@@ -42,7 +41,7 @@ export function AutoCloseNotice({ v, size }: AutoCloseNoticeProps) {
       </AppText>
     </>
   )
-  if (!pending || !isBuilt('/(app)/door-auto-close')) return <View style={row}>{line}</View>
+  if (!pending) return <View style={row}>{line}</View>
   return (
     <PressableScale
       role="button"

@@ -5,7 +5,6 @@ import type { DoorObservation } from '@/model/door-state/door-observation'
 import { hasDoorContact } from '@/model/door-state/door-position'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
-import { isBuilt } from '@/navigation/later'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
@@ -45,10 +44,7 @@ export function DoorExtras({ module, endpoint, door }: DoorExtrasProps) {
 }
 
 const mayAddSensor = ({ myCanManageSettings, endpoints, hiddenKinds }: Module) =>
-  isBuilt('/(app)/add-sensor') &&
-  myCanManageSettings &&
-  !hiddenKinds.includes('car') &&
-  !endpoints.some(({ kind }) => kind === 'car')
+  myCanManageSettings && !hiddenKinds.includes('car') && !endpoints.some(({ kind }) => kind === 'car')
 
 function AddSensorChip({ hub, style }: { hub: string; style?: StyleProp<ViewStyle> }) {
   const router = useRouter()

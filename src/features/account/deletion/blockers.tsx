@@ -1,7 +1,6 @@
 import { RowsCard, Ruled, Section } from '@/components/rows/section'
 import type { DeletionBlocker } from '@/core/api/api-client'
 import { useChevrons, useT } from '@/i18n/i18n'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { Icon } from '@/ui/icon'
 import { useTheme } from '@/ui/theme'
@@ -27,12 +26,11 @@ function BlockerRow({ blocker }: { blocker: DeletionBlocker }) {
   const { t } = useT()
   const { forward } = useChevrons()
   const route = blockerRoute(blocker)
-  const opens = route && isBuilt(route.pathname)
   return (
     <Ruled>
       <Row
-        onPress={opens ? () => openRoute(route) : undefined}
-        trailing={opens && <Icon name={forward} size={18} color={c.textFaint} />}
+        onPress={route ? () => openRoute(route) : undefined}
+        trailing={route && <Icon name={forward} size={18} color={c.textFaint} />}
       >
         {blocker.type !== 'support' && (
           <AppText variant="label" weight="bold" numberOfLines={1}>

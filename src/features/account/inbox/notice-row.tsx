@@ -5,7 +5,6 @@ import { fmtAgoL, useChevrons, useT } from '@/i18n/i18n'
 import { fmtExactTime } from '@/i18n/phone-and-errors'
 import type { InboxItem, InboxKind } from '@/model/activity/inbox'
 import { minsAgoFromIso } from '@/model/records/heartbeat'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { DoorGlyph, Dot } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
@@ -33,14 +32,11 @@ export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now
   const { c } = theme
   const { t, lang } = useT()
   const { forward } = useChevrons()
-  const leads = isBuilt(href)
   return (
     <Ruled>
       <Row
         // Who reads of an update hasn't started it yet.
-        onPress={
-          leads ? () => openRoute((kind === 'firmware' ? `${href}&from=notif` : href) as Href) : undefined
-        }
+        onPress={() => openRoute((kind === 'firmware' ? `${href}&from=notif` : href) as Href)}
         leading={
           <View style={[glassWell(theme, radius.cardInner), styles.tile]}>
             {kind === 'door' ? (
@@ -50,7 +46,7 @@ export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now
             )}
           </View>
         }
-        trailing={leads && <Icon name={forward} size={18} color={c.textFaint} />}
+        trailing={<Icon name={forward} size={18} color={c.textFaint} />}
       >
         <MirroredRow style={styles.title}>
           {unread && <Dot size={7} color={c.accent} label={t('notif.unread')} />}

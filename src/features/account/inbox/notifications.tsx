@@ -8,7 +8,6 @@ import { inServerTime, serverNowMs } from '@/core/session/server-clock'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
 import { standingIds, unreadCount } from '@/model/activity/inbox'
 import { useGoBack } from '@/navigation/go-back'
-import { isBuilt } from '@/navigation/later'
 import { useOnClose } from '@/navigation/on-close'
 import { openRoute } from '@/navigation/open-route'
 import { useSettings } from '@/settings/settings-store'
@@ -50,11 +49,9 @@ export function Notifications() {
         subtitle={t('inbox.sub')}
         onBack={useGoBack()}
         right={
-          isBuilt(SETTINGS) && (
-            <GlassCircleButton aria-label={t('inbox.settings')} onPress={() => openRoute(SETTINGS)}>
-              <Icon name="settings-outline" size={20} color={c.text} />
-            </GlassCircleButton>
-          )
+          <GlassCircleButton aria-label={t('inbox.settings')} onPress={() => openRoute(SETTINGS)}>
+            <Icon name="settings-outline" size={20} color={c.text} />
+          </GlassCircleButton>
         }
       />
       {unreadCount(notices) > 0 && (

@@ -3,7 +3,6 @@ import { useAuthUser } from '@/core/session/auth-store'
 import { inDigits, useT } from '@/i18n/i18n'
 import { formatPhoneNumber } from '@/i18n/phone-and-errors'
 import { displayName } from '@/model/records/people'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { Chip, GlassCard } from '@/ui/glass'
 import { MirroredRow } from '@/ui/mirrored-row'
@@ -29,9 +28,7 @@ export function AccountCard() {
           {inDigits(formatPhoneNumber(user?.phone_number ?? ''), lang)}
         </PhoneText>
       </View>
-      {isBuilt(EDIT) && (
-        <Chip label={t('editProfile.chip')} size="sm" active onPress={() => openRoute(EDIT)} />
-      )}
+      <Chip label={t('editProfile.chip')} size="sm" active onPress={() => openRoute(EDIT)} />
     </MirroredRow>
   )
 }

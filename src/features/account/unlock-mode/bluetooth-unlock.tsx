@@ -5,7 +5,6 @@ import { SettingsRow } from '@/components/rows/settings-row'
 import { useT } from '@/i18n/i18n'
 import { doorChannel } from '@/model/doors/door-channel'
 import { useGoBack } from '@/navigation/go-back'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { facts } from '@/platform'
 import { RSSI_PRESETS, useSettings } from '@/settings/settings-store'
@@ -126,9 +125,7 @@ function Arrival({ draft: { bleMode, handsFreeStrategy, nearTarget, rssiThreshol
           <AppText variant="caption" color={c.textDim}>
             {t('hf.proximityHint')}
           </AppText>
-          {isBuilt(CALIBRATE) && (
-            <Button variant="ghost" title={t('cal.calibrate')} onPress={() => openRoute(CALIBRATE)} />
-          )}
+          <Button variant="ghost" title={t('cal.calibrate')} onPress={() => openRoute(CALIBRATE)} />
         </GlassCard>
       </Section>
       <HealthChecklist />

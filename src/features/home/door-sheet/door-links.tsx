@@ -4,7 +4,6 @@ import { useWifiSetup } from '@/components/wifi-setup'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import { isSensorSpot } from '@/model/doors/places'
 import type { TileRow } from '@/model/doors/tile-order'
-import { isBuilt } from '@/navigation/later'
 import { PressableScale } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
@@ -25,14 +24,14 @@ export function DoorLinks({ module, endpoint, onOpen }: DoorLinksProps) {
   return (
     <View>
       {wifiSetup && <LinkRow icon="wifi" label={t('door.wifi')} onPress={() => onOpen(wifiSetup)} />}
-      {isSpot && isBuilt('/(app)/sensor') && (
+      {isSpot && (
         <LinkRow
           icon="settings-outline"
           label={t('devices.sensor')}
           onPress={() => onOpen({ pathname: '/(app)/sensor', params: { id } })}
         />
       )}
-      {!isSpot && isBuilt('/(app)/edit-device') && (
+      {!isSpot && (
         <LinkRow
           icon="settings-outline"
           label={t('editDevice.title')}

@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native'
 import { useAuthStore } from '@/core/session/auth-store'
 import { type TextKey, useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import { invitableHouses } from '@/model/people-rules'
-import { isBuilt } from '@/navigation/later'
 import { openRoute } from '@/navigation/open-route'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
@@ -54,19 +53,16 @@ function peopleRoute(): Href {
     : '/(app)/add-members'
 }
 
-const pathOf = (route: Href) => (typeof route === 'string' ? route : route.pathname)
-
 /** Everything that a home can have more of. */
 export function AddMenuSheet({ visible, onClose }: { visible: boolean; onClose(): void }) {
   const { t } = useT()
-  const built = ENTRIES.filter(({ route }) => isBuilt(pathOf(route())))
   return (
     <GlassSheet visible={visible} onClose={onClose} title={t('addMenu.title')}>
-      {built.map((entry, i) => (
+      {ENTRIES.map((entry, i) => (
         <AddRow
           key={entry.title}
           entry={entry}
-          isLast={i === built.length - 1}
+          isLast={i === ENTRIES.length - 1}
           onPress={() => {
             onClose()
             openRoute(entry.route())

@@ -6,7 +6,6 @@ import { NotePill } from '@/components/note-pill'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import { canAddDevicesTo, hasDoorsOfOthers } from '@/model/people-rules'
 import type { Module } from '@/model/records/module'
-import { isBuilt } from '@/navigation/later'
 import { useSelectedHouse } from '@/store/house-store'
 import { GlassCard, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
@@ -31,7 +30,7 @@ export function EmptyHouse() {
       <AppText variant="label" color={c.textDim} center>
         {t(isLeftOut ? 'home.noAccess.hint' : 'home.empty.hint')}
       </AppText>
-      {canAddDevicesTo(house) && isBuilt('/(app)/add-device') && (
+      {canAddDevicesTo(house) && (
         <Button
           fullWidth
           title={t('home.houseEmpty.cta')}
@@ -52,7 +51,7 @@ export function NewDevices({ modules }: { modules: Module[] }) {
   const chevrons = useChevrons()
   const isGuest = useSelectedHouse()?.my_role === 'guest'
   const [first, ...others] = modules.filter(module => module.needsSetup)
-  if (!first || isGuest || !isBuilt('/(app)/edit-device')) return null
+  if (!first || isGuest) return null
   const isOne = others.length === 0
   return (
     <PressableScale
@@ -80,7 +79,7 @@ export function FirmwareHint({ modules }: { modules: Module[] }) {
   const { t } = useT()
   const router = useRouter()
   const hub = useHubToUpdate(modules)
-  if (!hub || !isBuilt('/(app)/firmware-update')) return null
+  if (!hub) return null
   return (
     <NotePill
       atStart

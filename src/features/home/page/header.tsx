@@ -1,10 +1,9 @@
 import { useRouter } from 'expo-router'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useInbox } from '@/components/use-inbox'
 import { inServerTime } from '@/core/session/server-clock'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { unreadCount } from '@/model/activity/inbox'
-import { isBuilt } from '@/navigation/later'
 import { useSelectedHouse } from '@/store/house-store'
 import { GlassCircleButton, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
@@ -25,7 +24,7 @@ export function HomeHeader({ onHouses, onAdd }: HomeHeaderProps) {
   const house = useSelectedHouse()
   return (
     <MirroredRow style={styles.row}>
-      {isBuilt('/(app)/notifications') ? <Bell /> : <View style={styles.noBell} />}
+      <Bell />
       <PressableScale
         role="button"
         aria-label={house && `${t('house.switch')}: ${house.name}`}
@@ -63,7 +62,6 @@ function Bell() {
 
 const styles = StyleSheet.create({
   row: { alignItems: 'center', justifyContent: 'space-between', gap: space.md },
-  noBell: { width: 44 },
   house: { flexShrink: 1, minHeight: 44, alignItems: 'center', gap: space.xs },
   name: { flexShrink: 1, fontSize: 19 },
 })

@@ -8,7 +8,6 @@ import type { ActivityRow } from '@/model/activity/activity'
 import { isShowableDoorRow, latestPerEndpoint } from '@/model/activity/activity-feed'
 import { minsAgoFromIso } from '@/model/records/heartbeat'
 import { hubKey, type Module } from '@/model/records/module'
-import { isBuilt } from '@/navigation/later'
 import { useStore } from '@/store/device-store'
 import { DoorGlyph, GlassCard, PressableScale } from '@/ui/glass'
 import { MirroredRow } from '@/ui/mirrored-row'
@@ -46,13 +45,11 @@ export function RecentActivity({ modules }: { modules: Module[] }) {
         <AppText variant="label" weight="bold" role="heading">
           {t('activity.title')}
         </AppText>
-        {isBuilt(ACTIVITY) && (
-          <PressableScale role="link" hitSlop={12} onPress={() => router.navigate(ACTIVITY)}>
-            <AppText variant="caption" weight="bold" color={c.accent}>
-              {t('home.viewAll')}
-            </AppText>
-          </PressableScale>
-        )}
+        <PressableScale role="link" hitSlop={12} onPress={() => router.navigate(ACTIVITY)}>
+          <AppText variant="caption" weight="bold" color={c.accent}>
+            {t('home.viewAll')}
+          </AppText>
+        </PressableScale>
       </MirroredRow>
       {rows.map(row => {
         const module = moduleOf(row)

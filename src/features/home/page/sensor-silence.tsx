@@ -6,7 +6,6 @@ import { requiresNativeAppUpdate } from '@/core/update-policy/native-update'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
 import { silenceNeedsAsk } from '@/model/door-state/sensor-health'
 import { hubKey, type Module } from '@/model/records/module'
-import { isBuilt } from '@/navigation/later'
 import { facts } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { GlassCard, PressableScale } from '@/ui/glass'
@@ -28,7 +27,6 @@ function SilentCard({ module }: { module: Module }) {
   const flexDirection = useRowDir()
   const { forward } = useChevrons()
   const manages = module.myCanManageSettings
-  const leads = manages && isBuilt(SENSOR_PAGE)
   const door = watchedDoorLabel(module)
   const card = (
     <GlassCard radius={radius.card} style={[styles.card, { flexDirection }]}>
@@ -43,10 +41,10 @@ function SilentCard({ module }: { module: Module }) {
           </AppText>
         )}
       </View>
-      {leads && <Icon name={forward} size={18} color={c.textFaint} />}
+      {manages && <Icon name={forward} size={18} color={c.textFaint} />}
     </GlassCard>
   )
-  if (!leads) return card
+  if (!manages) return card
   return (
     <PressableScale
       role="button"
@@ -100,16 +98,14 @@ function Question({ module, health: { lastHeardAt = 0 } }: SilentSensor) {
       style={{ gap: space.sm }}
       actions={
         <View style={{ gap: space.sm }}>
-          {isBuilt(SENSOR_PAGE) && (
-            <Button
-              fullWidth
-              title={t('sensor.silent.check')}
-              onPress={() => {
-                acknowledge()
-                router.push({ pathname: SENSOR_PAGE, params: { id: module.id } })
-              }}
-            />
-          )}
+          <Button
+            fullWidth
+            title={t('sensor.silent.check')}
+            onPress={() => {
+              acknowledge()
+              router.push({ pathname: SENSOR_PAGE, params: { id: module.id } })
+            }}
+          />
           <Button title={t('update.later')} variant="ghost" onPress={acknowledge} />
         </View>
       }

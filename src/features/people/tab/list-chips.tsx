@@ -2,7 +2,6 @@ import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '@/i18n/i18n'
-import { isBuilt } from '@/navigation/later'
 import { usePeopleLists } from '@/store/people-lists'
 import { AuthField } from '@/ui/auth-field'
 import { ChipStrip } from '@/ui/chip-strip'
@@ -51,7 +50,7 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
           onPress={() => setNaming(true)}
         />
       </ChipStrip>
-      {selected && isBuilt('/(app)/list/[id]') && (
+      {selected && (
         <SmallLink
           title={t('lists.edit')}
           icon="create-outline"

@@ -18,7 +18,6 @@ import { modulesInHouse } from '@/model/records/house'
 import { personLabel } from '@/model/records/people'
 import type { Person } from '@/model/records/person'
 import { useOnArrival } from '@/navigation/arrival'
-import { isBuilt } from '@/navigation/later'
 import { useStore } from '@/store/device-store'
 import { useHouseOfRoute, useHouseStore } from '@/store/house-store'
 import { usePeopleLists } from '@/store/people-lists'
@@ -140,15 +139,13 @@ export function People() {
       )}
 
       {canInviteIn(allModules, house, houses, me) ? (
-        isBuilt('/(app)/invite') && (
-          <Button
-            title={t('people.invite')}
-            icon={<Icon name="person-add-outline" size={18} color={c.onAccent} />}
-            onPress={() =>
-              router.push({ pathname: '/(app)/invite', params: { house: house ? String(house.id) : '' } })
-            }
-          />
-        )
+        <Button
+          title={t('people.invite')}
+          icon={<Icon name="person-add-outline" size={18} color={c.onAccent} />}
+          onPress={() =>
+            router.push({ pathname: '/(app)/invite', params: { house: house ? String(house.id) : '' } })
+          }
+        />
       ) : (
         <Hint text={t('people.cannotInvite')} />
       )}

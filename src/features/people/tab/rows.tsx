@@ -22,7 +22,6 @@ import type { Invite } from '@/model/records/invite'
 import type { Module } from '@/model/records/module'
 import { personLabel } from '@/model/records/people'
 import type { Person } from '@/model/records/person'
-import { isBuilt } from '@/navigation/later'
 import { useStore } from '@/store/device-store'
 import { Icon } from '@/ui/icon'
 import { useTheme } from '@/ui/theme'
@@ -65,7 +64,6 @@ export function MyRow({ person, shown }: Omit<PersonRowProps, 'meta'>) {
   const router = useRouter()
   const me = useAuthUser()
   const owns = isHouseOwner(shown.house, me?.id)
-  const leads = isBuilt(EDIT_PROFILE)
   return (
     <PersonLine
       avatar={{
@@ -74,8 +72,8 @@ export function MyRow({ person, shown }: Omit<PersonRowProps, 'meta'>) {
       }}
       title={t(owns ? 'people.youOwner' : 'common.you')}
       caption={owns ? t('people.accessAllDoors') : withMarks(doorText(person, shown, t))}
-      trailing={owns ? <Tag label={t('common.owner')} /> : leads && <Onward />}
-      onPress={leads ? () => router.push(EDIT_PROFILE) : undefined}
+      trailing={owns ? <Tag label={t('common.owner')} /> : <Onward />}
+      onPress={() => router.push(EDIT_PROFILE)}
     />
   )
 }
