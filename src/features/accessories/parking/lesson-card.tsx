@@ -56,7 +56,7 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
       onRequestClose={onClose}
       style={{ gap: space.md }}
       actions={
-        <View style={{ gap: space.md }}>
+        <View style={{ gap: space.md, paddingTop: space.sm }}>
           <MirroredRow
             role="progressbar"
             aria-label={t('parkingSetup.animation.title')}

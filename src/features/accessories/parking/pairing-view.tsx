@@ -8,6 +8,7 @@ import { DetailHeader, GlassCard, GlassCircleButton, PressableScale } from '@/ui
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { useReduceMotion } from '@/ui/motion'
+import { useLargeLetters } from '@/ui/screen-scale'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button, Screen } from '@/ui/ui'
 import { GateDrawing } from './gate-drawing'
@@ -148,6 +149,8 @@ function Content({ onSelectProfile, onZoom, onPlay, ...state }: ContentProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
   const body = bodyOf(state)
+  // Large letters need the room of what only adorns them.
+  const isLarge = useLargeLetters()
   const isReady = phase === 'ready'
   const text = body && (
     <AppText color={c.textDim} center={isReady}>
@@ -231,12 +234,14 @@ function Content({ onSelectProfile, onZoom, onPlay, ...state }: ContentProps) {
     default:
       return (
         <>
-          <Icon
-            name={phase === 'preparing' ? 'bluetooth' : 'help-circle-outline'}
-            size={76}
-            color={c.accent}
-            style={styles.large}
-          />
+          {!isLarge && (
+            <Icon
+              name={phase === 'preparing' ? 'bluetooth' : 'help-circle-outline'}
+              size={76}
+              color={c.accent}
+              style={styles.large}
+            />
+          )}
           {text}
         </>
       )
