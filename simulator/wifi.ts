@@ -44,9 +44,11 @@ export class WifiNetwork {
     return this.reachesServer ? undefined : [4, 0]
   }
 
-  row(): Row {
+  /** `tell` lets those that are in the network know. */
+  row(tell: () => void): Row {
     const use = (on: boolean) => {
       this.hasInternet = on
+      tell()
     }
     return {
       name: `Wi-Fi “${this.name}”`,

@@ -70,6 +70,12 @@ export class Network implements Part {
     return this.#connectedAt + Math.max(0, beats) * HEARTBEAT_MS
   }
 
+  /** Its network has lost the internet, or got it back. */
+  noticeInternet({ name, hasInternet }: WifiNetwork) {
+    const isIn = this.wifi.name === name && (this.#state === 2 || this.#state === 3)
+    if (isIn) this.state = hasInternet ? 3 : 2
+  }
+
   readonly commands = {
     [SET_WIFI]: (bytes: Uint8Array) =>
       worldTime() < this.#settledAt
