@@ -1,10 +1,10 @@
 import { type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
 import { httpStatusOf } from '@/lib/http-failure'
-import { type KeypadPush, pushKeypadPins } from './keypad-link'
+import { pushKeypadPins } from './keypad-link'
 
 type Target = Pick<KeypadRecord, 'id' | 'device' | 'keypad_id'>
 
-export interface KeypadPushResult extends Pick<KeypadPush, 'info'> {
+export interface KeypadPushResult {
   ok: boolean
   /** As the server has it once it knows that the keypad took its codes. */
   keypad?: KeypadRecord
@@ -18,22 +18,22 @@ async function push({ device, id, keypad_id }: Target) {
 /** Tells a keypad which hub it belongs to; that one checks its codes. */
 export async function sendBindingToKeypad(keypad: Target): Promise<KeypadPushResult> {
   const { info, version } = await push(keypad)
-  return { ok: (info?.pinVersion ?? 0) >= version, info }
+  return { ok: (info?.pinVersion ?? 0) >= version }
 }
 
 /** Brings a keypad that checks codes itself the latest ones. */
 export async function sendPinsToKeypad(keypad: Target): Promise<KeypadPushResult> {
-  const { info, version, ackHex } = await push(keypad)
-  if (!ackHex) return { ok: false, info }
+  const { version, ackHex } = await push(keypad)
+  if (!ackHex) return { ok: false }
   const isAcked = (record: KeypadRecord) => (record.acked_version ?? 0) >= version
   try {
     const record = await keypadsAPI.ack(keypad.device, keypad.id, ackHex)
-    return { ok: isAcked(record), info, keypad: record }
+    return { ok: isAcked(record), keypad: record }
   } catch (error) {
-    if (httpStatusOf(error) === 409) return { ok: false, info }
+    if (httpStatusOf(error) === 409) return { ok: false }
     // The server may have heard although its answer got lost.
     const record = await keypadsAPI.get(keypad.device, keypad.id).catch(() => undefined)
-    if (record && isAcked(record)) return { ok: true, info, keypad: record }
+    if (record && isAcked(record)) return { ok: true, keypad: record }
     throw error
   }
 }

@@ -2,9 +2,7 @@ import { pushLockAllowlist } from '@/ble/keypads/hub-update'
 import { sendBindingToKeypad } from '@/ble/keypads/keypad-codes'
 import { checkKeypad } from '@/ble/keypads/keypad-link'
 import { type KeypadCode, type KeypadCodeChange, type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
-import { serverNowMs } from '@/core/session/server-clock'
 import { httpStatusOf, isUnclear } from '@/lib/http-failure'
-import { keypadClockOk } from '@/model/keypads/sync-state'
 import type { Module } from '@/model/records/module'
 import { KP_SEALED_FW } from '@/protocol/keypad'
 import { useStore } from '@/store/device-store'
@@ -13,19 +11,20 @@ const isGone = (failure: unknown) => httpStatusOf(failure) === 404
 
 export type NewCode = KeypadCodeChange & { pin: string }
 
-/** `known` are the codes before the first try; `wasUnclear` tells that an earlier one may have saved the code. */
+/**
+ * `known` are the codes before the first try. Where the answer to one got lost, the next is refused: its digits are in
+ * use. Phones also send a request again by themselves, so that may be the first answer that the app hears.
+ */
 export async function createCode(
   { device, id }: KeypadRecord,
   code: NewCode,
   known: KeypadCode[],
-  wasUnclear = false,
 ): Promise<void> {
   const isTheirs = ({ user, label }: KeypadCode) =>
     code.user == null ? user === null && label === code.label : user?.id === code.user
   const isNew = (saved: KeypadCode) => isTheirs(saved) && known.every(before => before.id !== saved.id)
   await keypadsAPI.createCode(device, id, code).catch(async failure => {
-    const saved =
-      wasUnclear || isUnclear(failure) ? await keypadsAPI.listCodes(device, id).catch(() => []) : []
+    const saved = await keypadsAPI.listCodes(device, id).catch(() => [])
     if (!saved.some(isNew)) throw failure
   })
   void useStore.getState().codesChanged(String(device))
@@ -60,17 +59,15 @@ export async function removeKeypad(hub: Module, { device, id, sealed }: KeypadRe
 }
 
 /**
- * Looks after a keypad that is where the phone last saw it: whether its clock is right, and that it knows its hub.
- * Answers its record when that has changed. Fails when the keypad isn't there.
+ * Looks after a keypad that is where the phone last saw it: notes whether its clock is right, tells the server its
+ * firmware, and the keypad its hub. Fails when the keypad isn't there.
  */
-export async function lookAfter(keypad: KeypadRecord): Promise<{ clockOk: boolean; keypad: KeypadRecord }> {
+export async function lookAfter(keypad: KeypadRecord): Promise<void> {
   const info = await checkKeypad(keypad.keypad_id)
-  const clockOk = keypadClockOk(info, serverNowMs())
   const record =
     keypad.fw_version === info.fw
       ? keypad
       : await keypadsAPI.update(keypad.device, keypad.id, { fw_version: info.fw }).catch(() => keypad)
   if (info.fw >= KP_SEALED_FW && info.pinVersion < record.pin_version)
     await sendBindingToKeypad(record).catch(() => {})
-  return { clockOk, keypad: record }
 }

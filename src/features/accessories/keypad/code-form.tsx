@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { endOfDayIn } from '@/components/expiry/end-of-day'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
@@ -6,7 +6,6 @@ import { FieldLabel } from '@/components/form/field-label'
 import { RequestError } from '@/components/form/request-error'
 import { serverNowMs } from '@/core/session/server-clock'
 import { type TextKey, useT } from '@/i18n/i18n'
-import { isUnclear } from '@/lib/http-failure'
 import { FormError, useBusy } from '@/lib/use-busy'
 import { keypadCodeCandidates, normalizePin, type PinProblem, pinProblem } from '@/model/keypads/codes'
 import { useStore } from '@/store/device-store'
@@ -35,8 +34,7 @@ interface CodeFormProps {
   owner?: { userId?: string; label: string }
   /** The hub checks the codes, not the keypad. */
   isSealed: boolean
-  /** `wasUnclear` tells that an earlier try may have been saved all the same. */
-  onSave(values: CodeValues, wasUnclear: boolean): Promise<void>
+  onSave(values: CodeValues): Promise<void>
   onClose(): void
 }
 
@@ -52,7 +50,6 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
   const { c } = useTheme()
   const { t, lang } = useT()
   const request = useBusy()
-  const wasUnclear = useRef(false)
   const [typed, setTyped] = useState('')
   const [person, setPerson] = useState(owner?.userId)
   const [label, setLabel] = useState(owner?.label ?? '')
@@ -71,10 +68,7 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
         owner: person ? { user: Number(person) } : { user: null, label: label.trim() },
         until,
       }
-      await onSave(values, wasUnclear.current).catch(failure => {
-        wasUnclear.current ||= isUnclear(failure)
-        throw failure
-      })
+      await onSave(values)
       return undefined
     })
 

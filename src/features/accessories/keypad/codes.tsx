@@ -14,7 +14,8 @@ import { CodeCard } from './code-card'
 import { CodeForm, type CodeValues } from './code-form'
 import type { KnownKeypad } from './use-keypad'
 
-type Form = { kind: 'add' } | { kind: 'pin' | 'person'; code: KeypadCode }
+type Form =
+  { kind: 'add' /** The codes before. */; known: KeypadCode[] } | { kind: 'pin' | 'person'; code: KeypadCode }
 
 interface CodesProps {
   hub: Module
@@ -32,11 +33,11 @@ export function Codes({ hub, known: { keypad, codes }, reload }: CodesProps) {
   const { sealed } = keypad
   const showToast = useStore(state => state.showToast)
 
-  async function save({ pin, owner, until }: CodeValues, wasUnclear: boolean) {
+  async function save({ pin, owner, until }: CodeValues) {
     if (!form) return
     if (form.kind === 'add') {
       const code = { pin, ...owner, valid_until: until?.toISOString() ?? null }
-      await createCode(keypad, code, codes, wasUnclear)
+      await createCode(keypad, code, form.known)
     } else await changeCode(keypad, form.code.id, form.kind === 'pin' ? { pin } : owner)
     showToast(t(savedText(form.kind, sealed)))
     setForm(undefined)
@@ -98,7 +99,7 @@ export function Codes({ hub, known: { keypad, codes }, reload }: CodesProps) {
           title={t('keypad.code.add')}
           variant="secondary"
           icon={<Icon name="add" size={20} color={c.text} />}
-          onPress={() => setForm({ kind: 'add' })}
+          onPress={() => setForm({ kind: 'add', known: codes })}
         />
       )}
       <ConfirmModal

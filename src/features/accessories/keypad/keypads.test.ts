@@ -104,7 +104,9 @@ test('an older keypad opens with the codes that were sent to it, and gets its ti
 
   keypad.cutPower()
   expect(keypad.type(PIN)).toBe('inactive')
-  expect(await app.lookAfter(sent!)).toMatchObject({ clockOk: false, keypad: { fw_version: 3 } })
+  await app.lookAfter(sent!)
+  expect((await keypadNotes(keypad.id)).clockOk).toBe(false)
+  expect(await app.keypadsAPI.get(sent!.device, sent!.id)).toMatchObject({ fw_version: 3 })
   await sendPinsToKeypad(sent!)
   expect([keypad.type(PIN), (await keypadNotes(keypad.id)).clockOk]).toEqual(['opened', true])
 })
@@ -145,7 +147,7 @@ test('what the server did although nobody heard its answer is no failure', async
   home.server.disturb(codes, 'lose answer')
   home.server.disturb('GET /devices/5/keypads/1/codes/', 'lose')
   await expect(app.createCode(added.keypad, another, known)).rejects.toThrow()
-  await app.createCode(added.keypad, another, known, true)
+  await app.createCode(added.keypad, another, known)
   await expect(app.createCode(added.keypad, { ...another, label: 'Aunt' }, known)).rejects.toThrow()
 })
 

@@ -4,13 +4,11 @@ import { keypadBleErrorKey } from '@/ble/keypads/error-key'
 import { sendPinsToKeypad } from '@/ble/keypads/keypad-codes'
 import { ErrorText } from '@/components/form/error-text'
 import { useHubToUpdate } from '@/components/hub-to-update'
-import { serverNowMs } from '@/core/session/server-clock'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { repeat } from '@/lib/repeat'
 import type { Request } from '@/lib/use-busy'
 import {
   type KeypadSyncState,
-  keypadClockOk,
   keypadMode,
   keypadSyncState,
   type LockSyncState,
@@ -122,8 +120,6 @@ function KeypadSync({ hub, page, known, sending: { busy, run } }: SyncCardProps)
       const push = await sendPinsToKeypad(keypad).catch(failure => {
         setProblem(keypadBleErrorKey(failure, 'keypad'))
       })
-      if (push?.info) page.update({ clockOk: keypadClockOk(push.info, serverNowMs()) })
-      if (push?.keypad) page.update({ keypad: push.keypad })
       if (push?.ok) useStore.getState().showToast(t('keypad.sent'))
       else if (push) setProblem('keypad.err.notApplied')
       await page.reload()

@@ -42,7 +42,6 @@ export function useKeypad(deviceId: number, id: number) {
     if (typeof answer === 'object') setKnown(answer)
     else setProblem(answer)
   }
-  const update = (change: Partial<KnownKeypad>) => setKnown(before => before && { ...before, ...change })
 
   const reloadNow = useEffectEvent(reload)
   useEffect(() => {
@@ -52,7 +51,7 @@ export function useKeypad(deviceId: number, id: number) {
   const keypadId = known?.keypad.keypad_id
   const startCheck = useEffectEvent(() => {
     if (!known || check.current) return
-    check.current = lookAfter(known.keypad).then(update, () => {})
+    check.current = lookAfter(known.keypad).then(reload, () => {})
   })
   useEffect(() => {
     if (keypadId) startCheck()
@@ -62,7 +61,6 @@ export function useKeypad(deviceId: number, id: number) {
     known,
     problem,
     reload,
-    update,
     /** Resolves once the page no longer talks to the keypad by itself. */
     checked: async () => check.current,
   }
