@@ -46,7 +46,10 @@ export function DoorAutoClose() {
   const asked =
     step === 'handoff' ? (waiting.find(({ endpoint }) => endpoint.id === wanted) ?? waiting[0]) : undefined
   const first = asked ?? eligible[0]
-  return first ? <AutoClose eligible={eligible} first={first} isAsked={asked !== undefined} /> : <NoDoors />
+  // The page goes on with this gate, also once its hub has the key, or is offline.
+  const [opened, setOpened] = useState<Pick<AutoCloseProps, 'first' | 'isAsked'>>()
+  if (!opened && first) setOpened({ first, isAsked: asked !== undefined })
+  return opened ? <AutoClose eligible={eligible} {...opened} /> : <NoDoors />
 }
 
 /** Only a load that has told the doors proves that none can close by itself. */
