@@ -8,6 +8,7 @@ import { otaUpdateAvailable, type WifiAttempt } from '@/protocol/lock-protocol'
 import { useStore } from '@/store/device-store'
 import { GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { isTextLarge } from '@/ui/large-text'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { FAILURE_COPY, type WifiAction } from './failures'
@@ -57,11 +58,14 @@ export function FailurePage({ module, name, phase, isForgetting, onAct }: Failur
   }
   // A hub that has gone back to its old network works: nobody should take that away, too.
   const actions = copy.actions.filter(action => action !== 'forget' || !hasGoneBack(attempt))
+  const steps = (
+    <GlassCard style={styles.card}>
+      <StepList step={step} hasFailed />
+    </GlassCard>
+  )
   return (
     <>
-      <GlassCard style={styles.card}>
-        <StepList step={step} hasFailed />
-      </GlassCard>
+      {!isTextLarge() && steps}
       <View style={styles.texts} role="alert">
         <AppText variant="heading" weight="bold">
           {t(copy.message, { ssid: name, button: t('wifi.saveConnect') })}
@@ -77,6 +81,7 @@ export function FailurePage({ module, name, phase, isForgetting, onAct }: Failur
             title={titles[action]}
             variant={at === 0 ? 'primary' : 'ghost'}
             loading={action === 'forget' && isForgetting}
+            disabled={isForgetting}
             onPress={() => onAct(action)}
           />
         ))}
@@ -88,6 +93,7 @@ export function FailurePage({ module, name, phase, isForgetting, onAct }: Failur
           />
         )}
       </View>
+      {isTextLarge() && steps}
     </>
   )
 }

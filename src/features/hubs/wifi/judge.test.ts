@@ -77,6 +77,7 @@ test.each<[string, string | undefined, Reading[], object]>([
   ],
   ['has joined unheard', info(1), [[9, info(3)]], { kind: 'up', rssi: 0 }],
   ['takes too long', info(0), [[61, info(1)]], { kind: 'failed', timedOut: 'join' }],
+  ['keeps its Wi-Fi off', info(4), [[61, info(4)]], { kind: 'suspended' }],
   [
     'finds no server',
     info(0),

@@ -66,10 +66,11 @@ export function newWatch(sentAt: number, infoBefore = ''): WifiWatch {
 export function judge(watch: WifiWatch, info: string, firmware: number, now: number): WifiVerdict {
   const state = parseInfoNet(info)
   const waited = now - watch.sentAt
-  if (state === SUSPENDED && (watch.sawAwake || waited > TRIAL_SAFETY_MS)) return { kind: 'suspended' }
+  const attempt = firmware >= BLE_WIFI_TRIAL_MIN_FW ? parseInfoWifiAttempt(info) : undefined
+  const longest = attempt ? TRIAL_SAFETY_MS : OLD_JOIN_MS
+  if (state === SUSPENDED && (watch.sawAwake || waited > longest)) return { kind: 'suspended' }
   if (state !== undefined && state !== SUSPENDED) watch.sawAwake = true
   if (state !== undefined && state !== CONNECTED) watch.sawDown = true
-  const attempt = firmware >= BLE_WIFI_TRIAL_MIN_FW ? parseInfoWifiAttempt(info) : undefined
   return attempt
     ? judgeAttempt(watch, info, attempt, state === SUSPENDED ? 0 : state, waited)
     : judgeState(watch, state, now, waited)

@@ -1,11 +1,12 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useEffect, useState } from 'react'
-import { RefreshControl, StyleSheet } from 'react-native'
+import { useEffect, useRef, useState } from 'react'
+import { RefreshControl, type ScrollViewInstance, StyleSheet } from 'react-native'
 import { useStore as useAny } from 'zustand'
 import { dropWarm, readInfo } from '@/ble/ble-link'
 import { GoneToHome } from '@/components/gone'
 import { useLoadTold } from '@/components/use-load-told'
 import { useT } from '@/i18n/i18n'
+import { toAsciiDigits } from '@/lib/ascii-digits'
 import { useBusy } from '@/lib/use-busy'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { hubKey, type Module } from '@/model/records/module'
@@ -15,10 +16,10 @@ import { useLeave } from '@/navigation/leave'
 import { useOnClose } from '@/navigation/on-close'
 import { appState, facts } from '@/platform'
 import { useStore } from '@/store/device-store'
-import { DetailHeader, GlassScreen } from '@/ui/glass'
+import { DetailHeader } from '@/ui/glass'
 import { WebNativeOnly } from '@/ui/native-only'
 import { space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
+import { AppModal, AppText, Button, Screen } from '@/ui/ui'
 import { HubToCome } from '../hub-to-come'
 import { ChoosePage } from './choose-page'
 import type { WifiAction } from './failures'
@@ -39,7 +40,7 @@ function WifiSetupPage() {
 }
 
 interface Choice {
-  /** As broadcast, where it was picked; a typed one is trimmed when it is sent. */
+  /** As it was picked or typed. */
   name: string
   isOther: boolean
   hasName: boolean
@@ -51,7 +52,8 @@ function WifiSetupScreen({ module }: { module: Module }) {
   const goBack = useGoBack()
   const leave = useLeave()
   const hub = hubKey(module)
-  const onHub = useStore(({ deviceWifiSsid }) => deviceWifiSsid[hub])
+  const known = useStore(({ deviceWifiSsid }) => deviceWifiSsid)
+  const onHub = known[hub]
   const heard = useNetworks()
   const [isNoticeOpen, setNoticeOpen] = useState(canListNetworks)
   const [choice, setChoice] = useState<Choice>({ name: onHub ?? '', isOther: false, hasName: false })
@@ -63,7 +65,8 @@ function WifiSetupScreen({ module }: { module: Module }) {
   useOnClose(() => joining.close())
 
   const network = choice.isOther ? undefined : heard.networks.find(({ ssid }) => ssid === choice.name)
-  const name = network ? choice.name : choice.name.trim()
+  const isAsBroadcast = network !== undefined || Object.values(known).includes(choice.name)
+  const name = isAsBroadcast ? choice.name : choice.name.trim()
   const isResting = phase.is === 'rest'
   const isChoosing = isResting && !choice.hasName
   const isConfirmed = phase.is === 'done' && phase.isConfirmed
@@ -71,10 +74,16 @@ function WifiSetupScreen({ module }: { module: Module }) {
     if (isConfirmed) void useStore.getState().reloadAfterChange()
   }, [isConfirmed])
 
+  const scroll = useRef<ScrollViewInstance>(null)
+  const page = isChoosing ? 'choose' : phase.is
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top
+  useEffect(() => scroll.current?.scrollTo({ y: 0, animated: false }), [page])
+
   const chooseAgain = () => setChoice({ ...choice, hasName: false })
   usePageBackPress(isResting && choice.hasName, chooseAgain)
 
-  const send = () => void joining.start({ name, password, rssi: network?.rssi })
+  // Routers know no other digits, and a Persian keyboard types its own.
+  const send = () => void joining.start({ name, password: toAsciiDigits(password), rssi: network?.rssi })
   const forget = () =>
     forgetting.run(async () => {
       if ((await useStore.getState().setLockWifi(module.id, '', '')) !== 'forgot') return undefined
@@ -100,7 +109,8 @@ function WifiSetupScreen({ module }: { module: Module }) {
   }
 
   return (
-    <GlassScreen
+    <Screen
+      scrollRef={scroll}
       contentStyle={styles.page}
       refreshControl={
         isChoosing && canListNetworks() ? (
@@ -128,7 +138,8 @@ function WifiSetupScreen({ module }: { module: Module }) {
           isOther={choice.isOther}
           isNoticeOpen={isNoticeOpen}
           isForgetting={forgetting.busy}
-          onType={typed => setChoice({ ...choice, name: typed })}
+          // Who types has left the list: the field stays, whatever its text becomes.
+          onType={typed => setChoice({ name: typed, isOther: true, hasName: false })}
           onOther={() => setChoice({ name: '', isOther: true, hasName: false })}
           onPick={({ ssid }) => {
             setPassword('')
@@ -152,7 +163,7 @@ function WifiSetupScreen({ module }: { module: Module }) {
         />
       )}
       <LocationNotice visible={isNoticeOpen} onClose={search} />
-    </GlassScreen>
+    </Screen>
   )
 }
 
