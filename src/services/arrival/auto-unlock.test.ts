@@ -305,6 +305,30 @@ test('a gate waits for the news whether somebody else has just opened it, and is
   expect(moves(GARAGE)).toEqual([1])
 })
 
+test('the last word of a sensor that has fallen silent opens no gate', async () => {
+  const garage = home.world.hub(GARAGE)
+  garage.setDoor({ paired: true, open: false })
+  garage.sensor.isSilent = true
+  await startApp('garage')
+  await approach(GARAGE)
+  await seconds(60)
+  expect(moves(GARAGE)).toEqual([])
+})
+
+test('a gate that somebody else opens while the app is on the screen is left alone, also where the news is slow', async () => {
+  home.world.hub(GARAGE).setDoor({ paired: false })
+  await startApp('garage')
+  await seconds(60)
+  const { accounts, devices } = home.server.records
+  logOpening(home.server, accounts[1]!, devices[1]!, { method: 'ble', endpoint: 52, target: 'garage' })
+  const answer = home.server.hold('GET /devices/5/events/')
+  home.world.hub(GARAGE).rssi = -60
+  await seconds(4)
+  answer()
+  await seconds(60)
+  expect(moves(GARAGE)).toEqual([])
+})
+
 test('who wants to choose is asked once on arrival, and nothing opens meanwhile', async () => {
   const { store } = await startApp('ask')
   await approach(GARAGE)

@@ -18,7 +18,7 @@ import type { UnlockOutcome } from '@/store/device/base/unlock-types'
 import { remainingActuatorMs } from '@/store/device/hubs/actuator-guard'
 import { sinceLastCommand } from '@/store/device/roads/last-commands'
 import { useStore } from '@/store/device-store'
-import { livePosition, wouldClose } from '@/store/door-now'
+import { doorNow, livePosition, wouldClose } from '@/store/door-now'
 import { stopGeofence } from './home-geofence'
 import { VISIT_MS, Visits } from './visits'
 
@@ -180,17 +180,19 @@ function mayStandOpen(module: Module, door: Endpoint, now: number) {
  * Over Bluetooth only: a radio name proves nothing, and the server would open from afar for any device that sends it.
  */
 async function open(module: Module, door: Endpoint): Promise<UnlockOutcome> {
-  const { endpointAction, _bleUnlock, reloadAfterChange } = useStore.getState()
+  const { endpointAction, _bleUnlock, fetchAll } = useStore.getState()
   const isToggle = isToggleDoor(door)
   // Only the server knows that somebody else has opened a gate without a sensor while this app was on the screen.
   if (isToggle && livePosition(module, door, Date.now()) !== 'closed')
-    await waitWithin(reloadAfterChange(), NEWS_WAIT_MS)
+    await waitWithin(fetchAll(), NEWS_WAIT_MS)
 
   let seen: DoorReading | undefined
   let isNeedless = false
   // The command takes seconds to get there. Meanwhile a widget or a hold may open the door.
   const authorize = () => {
-    const mayBeOpen = seen !== undefined && seen.paired !== false && seen.open !== false
+    // The hub repeats the last word of its sensor, however old that is.
+    const isClosed = seen?.open === false && !doorNow(module, Date.now())?.silent
+    const mayBeOpen = seen !== undefined && seen.paired !== false && !isClosed
     isNeedless ||= mayBeOpen || needNoOpening(module, [door], Date.now())
     return isInFront() && !isNeedless
   }
