@@ -1,6 +1,9 @@
 import type { Href } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
+import { ActivityIndicator } from 'react-native'
 import { useLeave } from '@/navigation/leave'
+import { useStore } from '@/store/device-store'
+import { Screen } from '@/ui/ui'
 
 /** Stands in place of a page that looks after a hub, once that hub is gone: leads to the page before. */
 export const GoneFromDevice = () => <Gone />
@@ -11,6 +14,14 @@ export const GoneToHome = () => <Gone next="/(app)/(tabs)" />
 function Gone({ next }: { next?: Href }) {
   const leave = useLeave()
   const go = useEffectEvent(() => leave(next))
-  useEffect(() => go(), [])
-  return null
+  // A page that a link has opened with the app comes before the hubs.
+  const isAwaited = useStore(state => !state.activitySettled && state.error === null)
+  useEffect(() => {
+    if (!isAwaited) go()
+  }, [isAwaited])
+  return isAwaited ? (
+    <Screen>
+      <ActivityIndicator size="large" />
+    </Screen>
+  ) : null
 }
