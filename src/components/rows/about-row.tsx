@@ -23,5 +23,5 @@ export function AboutRow({ label, value }: { label: string; value: string }) {
 const styles = StyleSheet.create({
   row: { alignItems: 'center', justifyContent: 'space-between', gap: space.md },
   label: { flexShrink: 1 },
-  value: { maxWidth: '60%' },
+  value: { flexShrink: 1, maxWidth: '60%' },
 })

@@ -2,6 +2,7 @@ import { cloneElement, isValidElement, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useChevrons } from '@/i18n/i18n'
 import { Icon, type IconName } from '@/ui/icon'
+import { isTextLarge } from '@/ui/large-text'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
 import { AppText, Row, Toggle } from '@/ui/ui'
 import { Ruled } from './section'
@@ -50,6 +51,18 @@ export function SettingsRow({
   // A switch says the texts of its row.
   const isSwitch = isValidElement<{ hint?: string }>(trailing) && trailing.type === Toggle
   const unsaid = isSwitch && ({ importantForAccessibility: 'no' } as const)
+  // Beside large letters the title would lose its words' ends.
+  const isBelow = isTextLarge()
+  const stands = value !== undefined && value !== '' && (
+    <AppText
+      variant="caption"
+      color={valueColor ?? c.textDim}
+      numberOfLines={1}
+      style={[!isBelow && styles.value, valueLtr && { writingDirection: 'ltr' }]}
+    >
+      {value}
+    </AppText>
+  )
   return (
     <Ruled>
       <Row
@@ -64,16 +77,7 @@ export function SettingsRow({
         }
         trailing={
           <>
-            {value !== undefined && value !== '' && (
-              <AppText
-                variant="caption"
-                color={valueColor ?? c.textDim}
-                numberOfLines={1}
-                style={[styles.value, valueLtr && { writingDirection: 'ltr' }]}
-              >
-                {value}
-              </AppText>
-            )}
+            {!isBelow && stands}
             {(isSwitch ? cloneElement(trailing, { hint: sub }) : trailing) ??
               (arrow && <Icon name={arrow} size={18} color={c.textFaint} style={faded} />)}
           </>
@@ -82,6 +86,7 @@ export function SettingsRow({
         <AppText variant="label" weight="bold" style={faded} {...unsaid}>
           {title}
         </AppText>
+        {isBelow && stands}
         {sub !== undefined && (
           <AppText variant="caption" color={subColor ?? c.textDim} {...unsaid}>
             {sub}
