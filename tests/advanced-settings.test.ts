@@ -19,6 +19,11 @@ test('a shutter that has moved to another button opens by that one, and closes a
   await page.goto('/')
   await expect(page.getByRole('button', { name: 'Hold Down for Shop' })).toBeVisible()
   await openPage(page, 'zemi://device-advanced?id=3')
+  await press(page, /^Unlock cooldown/)
+  await press(page, '10 s')
+  // Its receiver learns the gate's button alone.
+  await expect(page.getByRole('button', { name: 'Pair receiver: Shop' })).toBeEnabled()
+  await press(page, /^Unlock cooldown/)
   await press(page, /^Shop Remote · button A/)
   await press(page, 'Installer settings')
   await press(page, /^D$/)

@@ -127,7 +127,8 @@ function Advanced({ module }: { module: Module }) {
                         ? outputsTaken(endpoints, doors, door.endpointId)
                         : undefined
                     }
-                    hasUnsaved={hasUnsaved || isSaving}
+                    // The main door's times are no matter of a gate's receiver.
+                    hasUnsaved={isSaving || hasEdits({ ...unsaved, hub: {} })}
                     isRemoving={removal.removing}
                     onToggle={toggleDoor}
                     onEdit={editDoor}

@@ -5,6 +5,7 @@ import { ChipRow } from '@/components/output-timing/chip-row'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { PairingPanel } from '@/components/output-timing/pairing-panel'
 import { fmtDuration, useRowDir, useT } from '@/i18n/i18n'
+import { isRemoteGate } from '@/model/doors/door-buttons'
 import { BUTTON_LETTERS, REMOTE_BUTTONS } from '@/model/doors/door-channel'
 import { DOOR_PLACES, PLACE_LABEL, placeOf } from '@/model/doors/places'
 import { hubKey } from '@/model/records/module'
@@ -64,7 +65,7 @@ export function DoorForm(form: DoorFormProps) {
         </ChipRow>
       )}
       {door.kind === 'car' && <CarFields {...form} />}
-      {door.kind === 'parking' && <InstallerFields {...form} />}
+      {isRemoteGate(door) && <InstallerFields {...form} />}
       {door.kind !== 'car' && door.kind !== 'parking' && <RemoteFields {...form} />}
       <View style={{ flexDirection }}>
         <TextLink
