@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
-import { fmtDuration, type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import { StyleSheet, View } from 'react-native'
+import { fmtDuration, type TextKey, useT } from '@/i18n/i18n'
 import { type Burst, busyMs } from '@/model/doors/bursts'
 import { remoteLetter } from '@/model/doors/door-channel'
 import {
@@ -17,7 +17,8 @@ import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
-import { ChipRow } from './chip-row'
+import { ChipRow } from '../form/chip-row'
+import { Folded } from '../form/folded'
 import { DurationChips } from './duration-chips'
 
 const TWICE: Burst = { pulseMs: 500, repeat: 2, gapMs: 1000 }
@@ -55,9 +56,7 @@ export function PairingPanel({
 }: PairingPanelProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const flexDirection = useRowDir()
   const [burst, setBurst] = useState(TWICE)
-  const [isOpen, setOpen] = useState(defaultOpen)
   const [isBusy, setBusy] = useState(false)
   const change = (patch: Partial<Burst>) => setBurst(now => ({ ...now, ...patch }))
 
@@ -69,86 +68,72 @@ export function PairingPanel({
   }
   return (
     <View style={styles.panel}>
-      <Pressable
-        role="button"
-        aria-expanded={isOpen}
-        hitSlop={10}
-        onPress={() => setOpen(!isOpen)}
-        style={[styles.header, { flexDirection }]}
-      >
-        <AppText variant="label" weight="bold" color={c.accent} style={styles.title}>
-          {t('doors.pair')}
+      <Folded title={t('doors.pair')} defaultOpen={defaultOpen}>
+        <AppText variant="caption" color={c.textDim}>
+          {t('doors.pairHint')}
         </AppText>
-        <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color={c.accent} />
-      </Pressable>
-      {isOpen && (
-        <>
-          <AppText variant="caption" color={c.textDim}>
-            {t('doors.pairHint')}
-          </AppText>
-          <MirroredRow style={styles.chips}>
-            {PAIR_PRESETS.map(preset => (
-              <Chip
-                key={preset.key}
-                size="sm"
-                label={t(preset.key)}
-                active={isSame(preset.burst, burst)}
-                onPress={() => setBurst(preset.burst)}
-              />
-            ))}
-          </MirroredRow>
-          <ChipRow label={t('garage.pair.hold')}>
-            <DurationChips
-              label={t('garage.pair.hold')}
-              value={burst.pulseMs / 1000}
-              presets={HOLD_S}
-              fmt={seconds => fmtDuration(seconds * 1000, lang)}
-              onChange={seconds => change({ pulseMs: Math.round(seconds * 1000) })}
-              min={REMOTE_BUTTON_MIN_PULSE_MS / 1000}
-              max={MAX_PULSE_MS / 1000}
-              allowDecimal
+        <MirroredRow style={styles.chips}>
+          {PAIR_PRESETS.map(preset => (
+            <Chip
+              key={preset.key}
+              size="sm"
+              label={t(preset.key)}
+              active={isSame(preset.burst, burst)}
+              onPress={() => setBurst(preset.burst)}
             />
-          </ChipRow>
-          <ChipRow label={t('garage.pair.count')}>
-            <DurationChips
-              label={t('garage.pair.count')}
-              value={burst.repeat}
-              presets={COUNTS}
-              fmt={count => `${count}×`}
-              onChange={repeat => change({ repeat })}
-              min={1}
-              max={BURST_MAX_REPEAT}
-              unit="×"
-            />
-          </ChipRow>
-          {burst.repeat > 1 && (
-            <ChipRow label={t('garage.pair.gap')}>
-              <DurationChips
-                label={t('garage.pair.gap')}
-                value={burst.gapMs}
-                presets={GAPS_MS}
-                fmt={gap => fmtDuration(gap, lang)}
-                onChange={gapMs => change({ gapMs })}
-                min={BURST_MIN_GAP_MS}
-                max={BURST_MAX_GAP_MS}
-                unit={t('unit.ms')}
-              />
-            </ChipRow>
-          )}
-          {burst.repeat > 1 && !burstSupported && (
-            <AppText variant="caption" color={c.warmInk}>
-              {t('garage.pair.needsFw')}
-            </AppText>
-          )}
-          <Button
-            variant="secondary"
-            icon={<Icon name="radio-outline" size={18} color={c.text} />}
-            title={`${t('doors.pair')} — ${remoteLetter(action)}`}
-            disabled={isBusy || disabled}
-            onPress={press}
+          ))}
+        </MirroredRow>
+        <ChipRow label={t('garage.pair.hold')}>
+          <DurationChips
+            label={t('garage.pair.hold')}
+            value={burst.pulseMs / 1000}
+            presets={HOLD_S}
+            fmt={seconds => fmtDuration(seconds * 1000, lang)}
+            onChange={seconds => change({ pulseMs: Math.round(seconds * 1000) })}
+            min={REMOTE_BUTTON_MIN_PULSE_MS / 1000}
+            max={MAX_PULSE_MS / 1000}
+            allowDecimal
           />
-        </>
-      )}
+        </ChipRow>
+        <ChipRow label={t('garage.pair.count')}>
+          <DurationChips
+            label={t('garage.pair.count')}
+            value={burst.repeat}
+            presets={COUNTS}
+            fmt={count => `${count}×`}
+            onChange={repeat => change({ repeat })}
+            min={1}
+            max={BURST_MAX_REPEAT}
+            unit="×"
+          />
+        </ChipRow>
+        {burst.repeat > 1 && (
+          <ChipRow label={t('garage.pair.gap')}>
+            <DurationChips
+              label={t('garage.pair.gap')}
+              value={burst.gapMs}
+              presets={GAPS_MS}
+              fmt={gap => fmtDuration(gap, lang)}
+              onChange={gapMs => change({ gapMs })}
+              min={BURST_MIN_GAP_MS}
+              max={BURST_MAX_GAP_MS}
+              unit={t('unit.ms')}
+            />
+          </ChipRow>
+        )}
+        {burst.repeat > 1 && !burstSupported && (
+          <AppText variant="caption" color={c.warmInk}>
+            {t('garage.pair.needsFw')}
+          </AppText>
+        )}
+        <Button
+          variant="secondary"
+          icon={<Icon name="radio-outline" size={18} color={c.text} />}
+          title={`${t('doors.pair')} — ${remoteLetter(action)}`}
+          disabled={isBusy || disabled}
+          onPress={press}
+        />
+      </Folded>
     </View>
   )
 }
@@ -157,7 +142,5 @@ const isSame = (a: Burst, b: Burst) => a.pulseMs === b.pulseMs && a.repeat === b
 
 const styles = StyleSheet.create({
   panel: { gap: space.md },
-  header: { alignItems: 'center', justifyContent: 'space-between', gap: space.sm },
-  title: { flexShrink: 1 },
   chips: { flexWrap: 'wrap', gap: space.sm, rowGap: space.md },
 })

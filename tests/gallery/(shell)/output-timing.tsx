@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ChipRow } from '@/components/output-timing/chip-row'
+import { ChipRow } from '@/components/form/chip-row'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { PairingPanel } from '@/components/output-timing/pairing-panel'
 import { fmtDuration, useT } from '@/i18n/i18n'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Keyboard, ScrollView, StyleSheet, View } from 'react-native'
+import { ChipRow } from '@/components/form/chip-row'
 import { TextLink } from '@/components/form/text-link'
-import { ChipRow } from '@/components/output-timing/chip-row'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { BottomBar, Pager, usePager } from '@/components/pager'
 import { inDigits, useRowDir, useT } from '@/i18n/i18n'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { ChipRow } from '@/components/form/chip-row'
 import { ErrorText } from '@/components/form/error-text'
-import { ChipRow } from '@/components/output-timing/chip-row'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { PairingPanel } from '@/components/output-timing/pairing-panel'
 import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'

@@ -1,4 +1,4 @@
-import { ChipRow } from '@/components/output-timing/chip-row'
+import { ChipRow } from '@/components/form/chip-row'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Section } from '@/components/rows/section'

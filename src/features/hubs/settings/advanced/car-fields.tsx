@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { ChipRow } from '@/components/output-timing/chip-row'
+import { ChipRow } from '@/components/form/chip-row'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { fmtDuration, type TextKey, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'

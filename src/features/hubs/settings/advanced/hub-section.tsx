@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { ChipRow } from '@/components/output-timing/chip-row'
+import { ChipRow } from '@/components/form/chip-row'
 import { AboutRow } from '@/components/rows/about-row'
 import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Ruled, Section } from '@/components/rows/section'

@@ -1,18 +1,18 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { MirroredRow } from '@/ui/mirrored-row'
-import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
+import { space } from '@/ui/theme'
+import { FieldLabel } from './field-label'
 
 /** What the chips under it choose. */
 export function ChipRow({ label, children }: { label: string; children: ReactNode }) {
-  const { c } = useTheme()
   return (
     <View style={styles.row}>
-      <AppText variant="label" weight="semi" color={c.textDim}>
-        {label}
-      </AppText>
-      <MirroredRow style={styles.chips}>{children}</MirroredRow>
+      <FieldLabel text={label} />
+      {/* On a phone the label has said it. */}
+      <MirroredRow role="group" aria-label={label} importantForAccessibility="no" style={styles.chips}>
+        {children}
+      </MirroredRow>
     </View>
   )
 }
