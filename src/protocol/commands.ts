@@ -29,7 +29,6 @@ export function isRemoteAction(value: unknown): value is RemoteAction {
   return Number.isInteger(value) && Number(value) >= 1 && Number(value) <= 4
 }
 
-export const BLE_CMD_LEN = 6
 /** The length of a command that repeats its pulse. */
 export const BLE_CMD_EXT_LEN = 9
 /** Tells the hub that this client understands the verdict "busy". */

@@ -109,10 +109,6 @@ export const APP_LOCK_GRACE_PRESETS = [
   { label: 'lock.grace.5m', value: 300_000 },
 ] as const
 
-/** The range of `geofenceRadius` that the home-location page offers. */
-export const GEOFENCE_MIN_M = 100
-export const GEOFENCE_MAX_M = 400
-
 const DISMISSED_MAX = 50
 
 type PlainField =

@@ -77,8 +77,6 @@ export function currentUnlockKeyName(): string {
   return migrated.get(accountId) ? migratedKeyName(accountId) : firstKeyName(accountId)
 }
 
-export const hasUserKey = (name = currentUnlockKeyName()) => keyStore().hasKey(name)
-
 const createMissingKey = singleFlight(async (name: string) => {
   if (keyStore().hasKey(name)) return
   await keyStore().generateKey(name, name.startsWith(KEY_BIOMETRIC))

@@ -5,8 +5,8 @@ import { door, gate, house, hub } from '../records/test-people'
 import {
   allowedInviteKinds,
   allowedScopes,
+  initialDoorSelection,
   inviteDoorRows,
-  lateMemberPreselect,
   shareCap,
 } from './invite-rights'
 
@@ -50,9 +50,8 @@ test('my own soonest end caps what I share, but not on hubs that I own', () => {
   expect(shareCap(modules, ends, true)).toBeUndefined()
 })
 
-test('doors that arrive late are selected only when the user has chosen nothing', () => {
-  expect(lateMemberPreselect(0, ['1:1', '1:2'], 'member', [])).toEqual(['1:1', '1:2'])
-  expect(lateMemberPreselect(0, ['1:1', '1:2'], 'guest', [])).toBeUndefined()
-  expect(lateMemberPreselect(0, ['1:1', '1:2'], 'member', ['1:2'])).toBeUndefined()
-  expect(lateMemberPreselect(2, ['1:1', '1:2'], 'member', [])).toBeUndefined()
+test('a member begins with all doors, a guest with the only one', () => {
+  expect(initialDoorSelection('member', ['1:1', '1:2'])).toEqual(['1:1', '1:2'])
+  expect(initialDoorSelection('guest', ['1:1', '1:2'])).toEqual([])
+  expect(initialDoorSelection('guest', ['1:1'])).toEqual(['1:1'])
 })

@@ -76,24 +76,9 @@ export function allowedInviteKinds(
   return capped ? ['guest'] : ['member', 'guest']
 }
 
-export function defaultInviteKind(offered: InviteKind[]): InviteKind {
-  return offered.includes('guest') ? 'guest' : (offered[0] ?? 'guest')
-}
-
+/** What is chosen until the person chooses, also among doors that arrive late. */
 export function initialDoorSelection(kind: InviteKind, doorKeys: string[]): string[] {
   return kind === 'member' || doorKeys.length === 1 ? doorKeys : []
-}
-
-/** The selection for doors that arrive after the page has opened; none leaves the user's choice alone. */
-export function lateMemberPreselect(
-  rowsBefore: number,
-  doorKeys: string[],
-  kind: InviteKind,
-  chosen: string[],
-): string[] | undefined {
-  if (rowsBefore !== 0 || chosen.length > 0) return undefined
-  const selection = initialDoorSelection(kind, doorKeys)
-  return selection.length > 0 ? selection : undefined
 }
 
 /** What I may give on a hub: never more than I hold myself. */

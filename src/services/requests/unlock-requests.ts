@@ -42,8 +42,6 @@ export function handleUnlock(moduleId: string | null = null, age = stopwatch()):
   else if (held.moduleId !== moduleId) held.conflicted = true
 }
 
-export const handleNearUnlock = handleUnlock
-
 /**
  * The page that a link has opened asks for its hub. A link opens one hub once, however often its page shows. Answers
  * false when nobody waits for that any more.

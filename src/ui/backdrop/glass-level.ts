@@ -92,8 +92,6 @@ function update(change: Partial<Level3State>) {
 
 export const markLevel3Broken = () => update({ broken: true })
 
-export const level3Reason = () => useLevel3State.getState().reason
-
 let stopWatch: (() => void) | null = null
 
 function checkFrames() {

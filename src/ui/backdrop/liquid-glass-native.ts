@@ -43,8 +43,6 @@ interface LiquidGlassModule {
 
 const module = nativeModule('LiquidGlass') as unknown as LiquidGlassModule | null
 
-export const LIQUID_GLASS_LINKED = module !== null
-
 /** The module may be of another build than this bundle: whatever it lacks counts as absent. */
 function ask<T>(question: (glass: LiquidGlassModule) => T, otherwise: T): T {
   try {
