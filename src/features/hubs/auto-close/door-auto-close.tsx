@@ -88,18 +88,19 @@ function AutoClose({ eligible, first, isAsked }: AutoCloseProps) {
   const { top, left, right } = useInsets()
   const goBack = useGoBack()
   const leave = useLeave()
-  const { setAutoClose, showToast } = useStore.getState()
   // Only a hand changes the choice: a load that no longer offers this gate must not move it to another one.
   const [{ door: chosen, secs }, setChoice] = useState(() => choose(first))
   const [handoff, setHandoff] = useState<Handoff | undefined>(isAsked ? { state: 'idle' } : undefined)
   const isGiving = useRef(false)
   const saving = useBusy()
 
-  const door = useCurrent(chosen)
+  const modules = useStore(state => state.modules)
+  const door = currentDoor(chosen, modules)
   const offered = eligible.some(other => isSame(other, door)) ? eligible : [door, ...eligible]
 
   const save = (enabled: boolean) =>
     saving.run(async () => {
+      const { setAutoClose, showToast } = useStore.getState()
       const { module, endpoint } = door
       const setting = enabled ? { enabled, secs } : { enabled }
       if (!(await setAutoClose(module.id, endpoint.endpointId, setting))) return undefined
@@ -153,13 +154,6 @@ function AutoClose({ eligible, first, isAsked }: AutoCloseProps) {
       </View>
     </View>
   )
-}
-
-/** The door as it is now, or as it last was. */
-function useCurrent(door: AutoCloseDoor): AutoCloseDoor {
-  const module = useStore(({ modules }) => modules.find(({ id }) => id === door.module.id))
-  const endpoint = module?.endpoints.find(({ id }) => id === door.endpoint.id)
-  return module && endpoint ? { module, endpoint } : door
 }
 
 const styles = StyleSheet.create({

@@ -21,10 +21,10 @@ const CURABLE: TextKey[] = [
   'keypad.err.network',
 ]
 
-/** The gate as the store has it now. */
-export function currentDoor(door: AutoCloseDoor): AutoCloseDoor {
-  const module = useStore.getState().modules.find(({ id }) => id === door.module.id)
-  const endpoint = module?.endpoints.find(({ endpointId }) => endpointId === door.endpoint.endpointId)
+/** The gate as the store has it now, or as it last was. */
+export function currentDoor(door: AutoCloseDoor, modules = useStore.getState().modules): AutoCloseDoor {
+  const module = modules.find(({ id }) => id === door.module.id)
+  const endpoint = module?.endpoints.find(({ id }) => id === door.endpoint.id)
   return module && endpoint ? { module, endpoint } : door
 }
 

@@ -128,14 +128,14 @@ export function DonePage({ name, phase: { rssi, isConfirmed }, onClose }: DonePa
     <>
       <GlassCard style={[styles.card, styles.done]}>
         <Icon name="checkmark-circle-outline" size={56} color={okCtl} />
-        <AppText variant="heading" weight="bold" role="status">
+        <AppText variant="heading" weight="bold" center role="status">
           {t('wifi.connected')}
         </AppText>
         <AppText weight="semi" center>
           {name}
         </AppText>
         {rssi !== 0 && (
-          <AppText variant="caption" color={c.textDim}>
+          <AppText variant="caption" color={c.textDim} center>
             {t('wifi.signalAtLock', { dbm: ltrIsolate(String(rssi)) })}
           </AppText>
         )}
