@@ -78,6 +78,17 @@ test('a wrong password leaves a hub that was online where it was', async () => {
   expect([hub.isOnline, hub.network.wifi.name, remembered()]).toEqual([true, 'Yas-Home', 'Yas-Home'])
 })
 
+test('a second wrong password is told as the first one was, also when nobody heard the hub try it', async () => {
+  home.world.networks.push(new WifiNetwork('New router', 'right'))
+  hub.network.joinsUnheard = true
+  const joining = await open()
+  for (const password of ['wrong', 'wrong, too']) {
+    void joining.start({ name: 'New router', password, rssi: -50 })
+    await seconds(110)
+    expect(joining.phase.getState()).toMatchObject({ is: 'error', failure: 'password' })
+  }
+})
+
 test('a hub that was online proves nothing by its heartbeats when nobody hears it any more', async () => {
   home.world.networks.push(new WifiNetwork('New router', 'right'))
   const joining = await open()

@@ -25,6 +25,7 @@ const JOINED = 2
 const WENT_BACK = 3
 const NOT_SAVED = 4
 const REFUSED = 5
+const JOINING: NetState = 1
 const CONNECTED: NetState = 3
 const SUSPENDED: NetState = 4
 
@@ -102,7 +103,9 @@ function judgeAttempt(
   const isUp = phase === JOINED && state === CONNECTED
   const wasDown = watch.stateBefore !== undefined && watch.stateBefore !== CONNECTED
   if (isUp && (isOfThisTry || wasDown || isLate)) return { kind: 'up', rssi }
-  if (isOfThisTry && (phase === WENT_BACK || phase === NOT_SAVED)) return { kind: 'failed', attempt }
+  // The same failure as the time before looks like an older one, until the hub has had its time.
+  const hasEnded = isOfThisTry || (isLate && state !== JOINING)
+  if (hasEnded && (phase === WENT_BACK || phase === NOT_SAVED)) return { kind: 'failed', attempt }
   if (!isOfThisTry || phase !== JOINED) {
     if (isLate) return { kind: 'failed', attempt, timedOut: state >= 2 ? 'server' : 'join' }
     return { kind: state >= 2 && phase === TRYING ? 'server' : 'join' }
