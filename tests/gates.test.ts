@@ -17,3 +17,23 @@ test('a gate that would close by itself is held open, and let go again', async (
   await expect(page.getByRole('button', { name: 'Keep the door open', exact: true })).toBeVisible()
   await expect(page.getByText('Held open')).toBeHidden()
 })
+
+test('an owner lets a gate close by itself, and brings its hub the key later, when it has no network', async ({
+  page,
+  world,
+}) => {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  await world.addScene('gate that closes by itself')
+  await page.goto('/door-auto-close')
+  await press('Gate')
+  await press('Parking')
+  await press('Next')
+  await press('Turn on')
+  await press('Later')
+  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible()
+
+  await world.use('world', 'Wi-Fi “Yas-Home”', 'Internet', false)
+  await page.goto('/door-auto-close?step=handoff')
+  await press('Give the key now')
+  await expect(page.getByText('Your Zemi device has the key')).toBeVisible()
+})
