@@ -27,7 +27,7 @@ export function FoundDevice({ icon, title, caption, action, disabled = false, on
   return (
     <PressableScale
       role="button"
-      aria-label={`${action}: ${title}`}
+      aria-label={[`${action}: ${title}`, typeof caption === 'string' && caption].filter(Boolean).join(' · ')}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
