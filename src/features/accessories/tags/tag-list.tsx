@@ -2,11 +2,12 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { LoadFailed } from '@/components/load-failed'
 import { useLoadTold } from '@/components/use-load-told'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/i18n'
 import { doorOf, type NfcTag, useNfcTags } from '@/services/handover/nfc-tag-store'
 import { useStore } from '@/store/device-store'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, Card, ConfirmModal } from '@/ui/ui'
 import { DoorIcon } from './door-icon'
@@ -75,7 +76,7 @@ function TagCard({ tag, onRemove }: { tag: NfcTag; onRemove(): void }) {
   const isTold = useLoadTold()
   const door = doorOf(tag, modules)
   return (
-    <Card style={[styles.tag, { flexDirection: useRowDir() }]}>
+    <MirroredRow as={Card} style={styles.tag}>
       <DoorIcon kind={door?.endpoint.kind} color={door ? c.accent : c.textFaint} />
       <View style={styles.fill}>
         <AppText weight="semi" numberOfLines={1}>
@@ -102,7 +103,7 @@ function TagCard({ tag, onRemove }: { tag: NfcTag; onRemove(): void }) {
       >
         <Icon name="trash-outline" size={22} color={c.danger} />
       </PressableScale>
-    </Card>
+    </MirroredRow>
   )
 }
 
