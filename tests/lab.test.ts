@@ -36,6 +36,27 @@ test.describe('for a tester', () => {
     await expect(page.getByText('Released — the board is factory-fresh again.')).toBeVisible()
     expect((await world.pulses(board)).map(({ opcode }) => opcode)).toEqual([0, 1])
   })
+
+  test('a board whose release takes long doesn’t end the test of the next one', async ({ page, world }) => {
+    const [first, next] = [await world.bring('a new hub'), await world.bring('a new hub')]
+    const start = (board: unknown) => press(page, new RegExp(`^Start test: .*${board}`, 'i'))
+    const outputs = page.getByText('Relay press length')
+    const isNextTested = Promise.withResolvers<void>()
+    await page.route('**/bench-allowlist/', async route => {
+      if (route.request().postDataJSON().wipe) await isNextTested.promise
+      await route.continue()
+    })
+    await page.goto('/bench')
+    await start(first)
+    await expect(outputs).toBeVisible()
+    await press(page, 'Finish and release')
+    await press(page, 'Back')
+    await start(next)
+    await expect(outputs).toBeVisible()
+    isNextTested.resolve()
+    await expect(page.getByText(/^Released/)).toBeVisible()
+    await expect(outputs).toBeVisible()
+  })
 })
 
 test.describe('for everybody else', () => {

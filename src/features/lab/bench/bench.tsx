@@ -41,10 +41,13 @@ function BenchScreen() {
   useCalibrating()
   const [test, setTest] = useState<{ board: Board; problem?: string }>()
   useForgetOwnHubs()
-  // Claimed meanwhile, perhaps by another phone, it holds the family's keys.
   const isOwn = useStore(({ modules }) => test !== undefined && ownHub(test.board.id, modules) !== undefined)
-  return test && !isOwn ? (
-    <BoardView key={test.board.id} {...test} onLeave={() => setTest(undefined)} />
+  // Claimed meanwhile, perhaps by another phone, it holds the family's keys.
+  if (isOwn) setTest(undefined)
+  // A board may be released when the next one is under test already.
+  const leave = () => setTest(now => (now === test ? undefined : now))
+  return test ? (
+    <BoardView key={test.board.id} {...test} onLeave={leave} />
   ) : (
     <BoardList onTaken={(board, problem) => setTest({ board, problem })} />
   )

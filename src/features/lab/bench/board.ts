@@ -4,6 +4,7 @@ import {
   lastUnlockResult,
   ProximityError,
   prewarm,
+  type SyncAllowlistOptions,
   syncAllowlist,
 } from '@/ble/ble-link'
 import { toAllowlist } from '@/ble/tables/server-tables'
@@ -52,14 +53,17 @@ export async function takeBoard(id: string): Promise<{ board: Board; hasKey: boo
   // The link comes up while the server is asked.
   const warming = prewarm(id, { insists: true })
   const signer = await makeSignCtx()
-  const { data } = await devicesAPI.benchAllowlist({ device_id: id })
+  const [{ data }] = await Promise.all([devicesAPI.benchAllowlist({ device_id: id }), warming])
   if (session !== currentSession()) throw new Error('another account has signed in')
   useSettings.getState().setBenchOpen(id, { version: data.version })
   const allowlist = toAllowlist(data)
-  await warming
-  const hasKey = await syncAllowlist(id, allowlist).catch(() => false)
+  const hasKey = await pushList(id, allowlist).catch(() => false)
   return { board: { id, version: data.version, allowlist, signer }, hasKey }
 }
+
+/** A load may have told meanwhile that the board was claimed: this list would lock its family out. */
+const pushList = async (id: string, list: Allowlist, options?: SyncAllowlistOptions) =>
+  !ownHub(id, useStore.getState().modules) && (await syncAllowlist(id, list, options))
 
 export interface Told {
   answer: Answer
@@ -106,7 +110,7 @@ export async function commandBoard(
  */
 export async function releaseBoard({ id, version }: Board): Promise<boolean> {
   const { data } = await devicesAPI.benchAllowlist({ device_id: id, wipe: true, min_version: version + 1 })
-  if (!(await syncAllowlist(id, toAllowlist(data), { acceptCurrent: true }))) return false
+  if (!(await pushList(id, toAllowlist(data), { acceptCurrent: true }))) return false
   useSettings.getState().setBenchOpen(id, null)
   forgetDevice(id)
   return true
