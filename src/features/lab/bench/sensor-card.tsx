@@ -70,7 +70,7 @@ export function useSensorTest(board: string, { busy, send }: BoardTest) {
     setSwings([])
     const before = hold
     // Until the board has answered, the command may reach it.
-    keepHold({ at: Date.now() + PRE_WRITE_TIMEOUT_MS })
+    setHold({ at: useSettings.getState().markBenchPair(board, PRE_WRITE_TIMEOUT_MS) })
     const code = await send({
       label: t('bench.sensorPair'),
       cmd: buildBleCmd(BLE_CMD_PAIR_SENSOR),
