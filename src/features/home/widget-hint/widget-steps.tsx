@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { NumberedSteps } from '@/components/numbered-steps'
+import { useRowDir, useT } from '@/i18n/i18n'
 import type { WidgetKind } from '@/settings/settings-store'
-import { MirroredRow } from '@/ui/mirrored-row'
 import { GlassSheet } from '@/ui/overlays/GlassSheet'
-import { radius, space, useTheme } from '@/ui/theme'
+import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { PhoneDrawing } from './drawings'
 
@@ -44,9 +44,7 @@ export function WidgetSteps({ kind, onClose, onDone }: WidgetStepsProps) {
       <View style={[styles.body, { flexDirection }]}>
         <PhoneDrawing />
         <View style={styles.steps}>
-          {steps.map((step, i) => (
-            <Step key={step} number={i + 1} text={step} />
-          ))}
+          <NumberedSteps texts={steps} />
         </View>
       </View>
       <Button title={t('widgetHint.gotIt')} fullWidth onPress={finish} />
@@ -54,34 +52,7 @@ export function WidgetSteps({ kind, onClose, onDone }: WidgetStepsProps) {
   )
 }
 
-function Step({ number, text }: { number: number; text: string }) {
-  const { c } = useTheme()
-  const { lang } = useT()
-  return (
-    <MirroredRow style={styles.step}>
-      <View style={[styles.number, { backgroundColor: c.accentSoft }]}>
-        <AppText variant="caption" weight="bold" color={c.accent} center>
-          {inDigits(String(number), lang)}
-        </AppText>
-      </View>
-      <AppText variant="label" style={styles.text}>
-        {text}
-      </AppText>
-    </MirroredRow>
-  )
-}
-
 const styles = StyleSheet.create({
   body: { gap: space.lg, alignItems: 'center' },
   steps: { flex: 1, gap: space.md },
-  step: { gap: space.sm, alignItems: 'flex-start' },
-  number: {
-    minWidth: 24,
-    minHeight: 24,
-    paddingHorizontal: space.xs,
-    borderRadius: radius.full,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  text: { flex: 1 },
 })

@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { NumberedSteps } from '@/components/numbered-steps'
 import { Section } from '@/components/rows/section'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { useGoBack } from '@/navigation/go-back'
@@ -27,13 +27,9 @@ export function InstallGuide() {
       <GlassCard style={[styles.parts, { flexDirection }]}>
         <HubParts />
         <View style={styles.names}>
-          <Numbered
-            texts={[
-              t('installGuide.partAntenna'),
-              t('installGuide.partTerminals'),
-              t('installGuide.partPower'),
-            ]}
-          />
+          <Part n={1} text={t('installGuide.partAntenna')} />
+          <Part n={2} text={t('installGuide.partTerminals')} />
+          <Part n={3} text={t('installGuide.partPower')} />
         </View>
       </GlassCard>
       <Section title={t('installGuide.before')}>
@@ -73,14 +69,12 @@ export function InstallGuide() {
 
 const Steps = ({ texts }: { texts: string[] }) => (
   <GlassCard style={styles.steps}>
-    <Numbered texts={texts} />
+    <NumberedSteps texts={texts} />
   </GlassCard>
 )
 
-const Numbered = ({ texts }: { texts: string[] }): ReactNode =>
-  texts.map((text, i) => <NumberedRow key={text} n={i + 1} text={text} />)
-
-const NumberedRow = ({ n, text }: { n: number; text: string }) => (
+/** Numbered as in the picture. */
+const Part = ({ n, text }: { n: number; text: string }) => (
   <MirroredRow style={styles.row}>
     <NumberBadge n={n} />
     <AppText variant="label" style={styles.text}>

@@ -2,9 +2,10 @@ import type { ReactNode } from 'react'
 import { Keyboard, ScrollView, StyleSheet, View } from 'react-native'
 import { ChipRow } from '@/components/form/chip-row'
 import { TextLink } from '@/components/form/text-link'
+import { NumberedSteps } from '@/components/numbered-steps'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { BottomBar, Pager, usePager } from '@/components/pager'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir, useT } from '@/i18n/i18n'
 import {
   AUTO_CLOSE_MAX_SECS,
   AUTO_CLOSE_MIN_SECS,
@@ -14,7 +15,6 @@ import {
 } from '@/model/doors/auto-close-rules'
 import { GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
-import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, Segmented } from '@/ui/ui'
 import { AutoCloseCardIllustration } from './card-illustration'
@@ -147,7 +147,7 @@ const STEPS = ['autoClose.p2.step1', 'autoClose.p2.step2', 'autoClose.p2.step3']
 
 function PausePage({ label }: { label: string }) {
   const { c } = useTheme()
-  const { t, lang } = useT()
+  const { t } = useT()
   const flexDirection = useRowDir()
   return (
     <PageBody>
@@ -156,16 +156,7 @@ function PausePage({ label }: { label: string }) {
         {t('autoClose.p2.title')}
       </AppText>
       <GlassCard style={styles.card}>
-        {STEPS.map((step, at) => (
-          <MirroredRow key={step} style={styles.line}>
-            <View style={[styles.number, { backgroundColor: c.accentSoft }]}>
-              <AppText variant="caption" weight="bold" color={c.accent}>
-                {inDigits(String(at + 1), lang)}
-              </AppText>
-            </View>
-            <AppText style={styles.words}>{t(step)}</AppText>
-          </MirroredRow>
-        ))}
+        <NumberedSteps texts={STEPS.map(step => t(step))} />
       </GlassCard>
       <View style={[styles.line, styles.shared, { flexDirection }]}>
         <Icon name="people-outline" size={18} color={c.textDim} />
@@ -187,7 +178,6 @@ const styles = StyleSheet.create({
   words: { flex: 1 },
   shared: { justifyContent: 'center' },
   sharedWords: { flexShrink: 1 },
-  number: { minWidth: 24, minHeight: 24, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
   // Left to right in every language, as the pages are.
   choices: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   next: { width: '46%' },

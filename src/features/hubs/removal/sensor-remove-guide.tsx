@@ -1,7 +1,8 @@
-import { StyleSheet, View } from 'react-native'
-import { inDigits, useT } from '@/i18n/i18n'
+import { StyleSheet } from 'react-native'
+import { NumberedSteps } from '@/components/numbered-steps'
+import { useT } from '@/i18n/i18n'
 import { MirroredRow } from '@/ui/mirrored-row'
-import { glassWell, radius, space, useTheme } from '@/ui/theme'
+import { space } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 
 const STEPS = ['sensor.removeGuide.step1', 'sensor.removeGuide.step2', 'sensor.removeGuide.step3'] as const
@@ -14,8 +15,7 @@ interface SensorRemoveGuideProps {
 
 /** What to do at the door while its sensor is taken away. */
 export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGuideProps) {
-  const { t, lang } = useT()
-  const theme = useTheme()
+  const { t } = useT()
   return (
     <AppModal
       visible={visible}
@@ -44,25 +44,11 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
       <AppText weight="bold" role="heading">
         {t('sensor.removeGuide.title')}
       </AppText>
-      {STEPS.map((step, at) => (
-        <MirroredRow key={step} style={styles.step}>
-          <View style={[glassWell(theme, radius.full), styles.number]}>
-            <AppText variant="caption" weight="bold" color={theme.c.accent}>
-              {inDigits(at + 1, lang)}
-            </AppText>
-          </View>
-          <AppText variant="label" style={styles.text}>
-            {t(step)}
-          </AppText>
-        </MirroredRow>
-      ))}
+      <NumberedSteps texts={STEPS.map(step => t(step))} />
     </AppModal>
   )
 }
 
 const styles = StyleSheet.create({
   button: { flex: 1, minHeight: 46, paddingHorizontal: space.md },
-  step: { gap: space.md },
-  number: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center' },
-  text: { flex: 1, paddingTop: 3 },
 })
