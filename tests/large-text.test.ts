@@ -19,9 +19,10 @@ test('with large text on a small phone the only door of a house can be held', as
   await page.getByRole('button', { name: 'خانه‌های شما' }).click()
   await page.getByRole('button', { name: 'Damavand' }).click()
   await expect(page.getByRole('button', { name: 'خانه‌های شما: Villa' })).toBeVisible()
-  // The list of houses lies above the door while it closes.
-  await expect(page.getByRole('button', { name: 'Damavand' })).toHaveCount(0)
-  await page.mouse.move(...(await centreOf(page.getByRole('button', { name: 'برای باز کردن Villa' }))))
+  const hold = page.getByRole('button', { name: 'برای باز کردن Villa' })
+  await expect(hold).toBeInViewport({ ratio: 0.9 })
+  // Waits for the list of houses, which lies above the door while it closes.
+  await hold.hover()
   await page.mouse.down()
   await expect.poll(() => world.pulses(villa.id)).toHaveLength(1)
   await page.mouse.up()
