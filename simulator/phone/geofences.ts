@@ -1,7 +1,7 @@
 import type * as c from '@/platform/contract'
 import type { Phone } from './device'
 
-type Region = Parameters<c.Geofences['start']>[1]
+type Region = c.Position & { name: string; radius: number }
 
 /** The regions that the phone watches, by task. They stay when the app ends. */
 export class Regions {
@@ -37,10 +37,6 @@ export function createGeofences(phone: Phone): c.Geofences {
     define: (task, onCrossing) => {
       regions.tasks.set(task, onCrossing)
       phone.untilAppEnds(() => regions.tasks.delete(task))
-    },
-    start: async (task, region) => {
-      needPermission()
-      regions.started = { ...regions.started, [task]: region }
     },
     isStarted: async task => {
       needPermission()

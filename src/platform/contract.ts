@@ -339,7 +339,6 @@ export interface Geofences {
    * belongs into a module that loads with the app.
    */
   define(task: string, onCrossing: (way: 'in' | 'out') => Promise<void> | void): void
-  start(task: string, region: Position & { name: string; radius: number }): Promise<void>
   isStarted(task: string): Promise<boolean>
   stop(task: string): Promise<void>
 }

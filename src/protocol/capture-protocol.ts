@@ -1,8 +1,7 @@
 import { clamp } from '@/lib/clamp'
 import { isRecord } from '@/lib/is-record'
 import { parseRfCode, RF_MAX_T_US, RF_MIN_T_US } from './commands'
-
-const uuid = (id: string) => `6e40${id}-b5a3-f393-e0a9-e50e24dcca9e`
+import { uuid } from './gatt'
 
 /** The tool advertises its one service; the characteristics below belong to it. */
 export const CAP_SVC_UUID = uuid('c101')

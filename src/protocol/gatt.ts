@@ -1,6 +1,7 @@
 import { base64ToBytes } from '@/lib/bytes'
 
-const uuid = (id: string) => `6e40${id}-b5a3-f393-e0a9-e50e24dcca9e`
+/** Hubs, keypads and the capture tool number their services and characteristics alike. */
+export const uuid = (id: string) => `6e40${id}-b5a3-f393-e0a9-e50e24dcca9e`
 
 /** The hub's one service; every characteristic below belongs to it. */
 export const SVC_UUID = uuid('0001')

@@ -1,10 +1,9 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex } from '@/lib/bytes'
+import { uuid } from './gatt'
 import { ALLOW_CHUNK_HDR, OTA_MAX_CHUNK, planAllowlistChunks } from './tables'
 
 // A keypad hangs beside the door and has a radio of its own; its hub obeys it.
-
-const uuid = (id: string) => `6e40${id}-b5a3-f393-e0a9-e50e24dcca9e`
 
 /** The keypad's one service; every characteristic below belongs to it. */
 export const KP_SVC_UUID = uuid('0101')

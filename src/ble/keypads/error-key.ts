@@ -23,3 +23,10 @@ export function keypadBleErrorKey(error: unknown, target: 'lock' | 'keypad'): Te
   }
   return target === 'lock' ? 'keypad.err.lockUnreachable' : 'keypad.err.unreachable'
 }
+
+/** Waits for what a hub is brought. Answers what to tell somebody when it didn't take it. */
+export const hubProblem = (update: Promise<boolean>): Promise<TextKey | undefined> =>
+  update.then(
+    isHeld => (isHeld ? undefined : 'keypad.err.lockRefused'),
+    failure => keypadBleErrorKey(failure, 'lock'),
+  )

@@ -7,7 +7,6 @@ import {
   BURST_MAX_GAP_MS,
   BURST_MAX_REPEAT,
   BURST_MIN_GAP_MS,
-  MAX_PULSE_MS,
   REMOTE_BUTTON_GUARD_MS,
   REMOTE_BUTTON_MIN_PULSE_MS,
   type RemoteAction,
@@ -20,6 +19,7 @@ import { AppText, Button } from '@/ui/ui'
 import { ChipRow } from '../form/chip-row'
 import { Folded } from '../form/folded'
 import { DurationChips } from './duration-chips'
+import { PressLength } from './press-length'
 
 const TWICE: Burst = { pulseMs: 500, repeat: 2, gapMs: 1000 }
 
@@ -83,18 +83,13 @@ export function PairingPanel({
             />
           ))}
         </MirroredRow>
-        <ChipRow label={t('garage.pair.hold')}>
-          <DurationChips
-            label={t('garage.pair.hold')}
-            value={burst.pulseMs / 1000}
-            presets={HOLD_S}
-            fmt={seconds => fmtDuration(seconds * 1000, lang)}
-            onChange={seconds => change({ pulseMs: Math.round(seconds * 1000) })}
-            min={REMOTE_BUTTON_MIN_PULSE_MS / 1000}
-            max={MAX_PULSE_MS / 1000}
-            allowDecimal
-          />
-        </ChipRow>
+        <PressLength
+          label={t('garage.pair.hold')}
+          pulseMs={burst.pulseMs}
+          presets={HOLD_S}
+          minMs={REMOTE_BUTTON_MIN_PULSE_MS}
+          onChange={pulseMs => change({ pulseMs })}
+        />
         <ChipRow label={t('garage.pair.count')}>
           <DurationChips
             label={t('garage.pair.count')}

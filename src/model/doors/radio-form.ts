@@ -10,6 +10,10 @@ import { REMOTE_BUTTONS } from './door-channel'
 export type RadioCodeResult =
   'sent' | 'failed' | 'invalid' | 'needs-pin' | 'pin-expired' | 'lock-only' | 'offline' | 'server-error'
 
+/** The hub did as it was told, whatever the server knows of it. */
+export const hasHubChanged = (result: RadioCodeResult) =>
+  result === 'sent' || result === 'lock-only' || result === 'pin-expired'
+
 /** A remote button of a hub that can send a radio code instead of pressing the gate's remote board. */
 export interface TransmitterButtonRow {
   action: RemoteAction

@@ -21,8 +21,6 @@ export const geofences: Geofences = {
         await onCrossing(data.eventType === Location.GeofencingEventType.Exit ? 'out' : 'in')
       },
     ),
-  start: (task, { name, lat, lng, radius }) =>
-    Location.startGeofencingAsync(task, [{ identifier: name, latitude: lat, longitude: lng, radius }]),
   isStarted: task => Location.hasStartedGeofencingAsync(task),
   stop: task => Location.stopGeofencingAsync(task),
 }

@@ -2,12 +2,13 @@ import { useEffect, useRef } from 'react'
 import { WebView } from 'react-native-webview'
 import type { WebPageProps } from '../contract'
 
+const runIn = (view: WebView<object> | null, script: string) => view?.injectJavaScript(`${script};true`)
+
 export function WebPage({ html, address, script, onMessage }: WebPageProps) {
   const view = useRef<WebView<object>>(null)
-  const run = () => view.current?.injectJavaScript(`${script};true`)
   const isLoaded = useRef(false)
   useEffect(() => {
-    if (isLoaded.current) view.current?.injectJavaScript(`${script};true`)
+    if (isLoaded.current) runIn(view.current, script)
   }, [script])
   return (
     <WebView<object>
@@ -21,7 +22,7 @@ export function WebPage({ html, address, script, onMessage }: WebPageProps) {
       style={{ backgroundColor: 'transparent' }}
       onLoadEnd={() => {
         isLoaded.current = true
-        run()
+        runIn(view.current, script)
       }}
       onMessage={({ nativeEvent }) => onMessage?.(nativeEvent.data)}
     />

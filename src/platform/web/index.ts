@@ -169,9 +169,6 @@ export const currentPosition = () =>
 
 export const geofences: Geofences = {
   define() {},
-  async start() {
-    throw new Error('A browser watches no regions')
-  },
   isStarted: async () => false,
   async stop() {},
 }

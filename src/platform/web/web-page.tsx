@@ -5,13 +5,14 @@ import type { WebPageProps } from '../contract'
 const CHANNEL =
   '<script>window.ReactNativeWebView = { postMessage: text => parent.postMessage({ page: text }, "*") }</script>'
 
+const runIn = (frame: HTMLIFrameElement | null, script: string) =>
+  (frame?.contentWindow as { eval?(code: string): void } | null | undefined)?.eval?.(script)
+
 export function WebPage({ html, script, onMessage }: WebPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
-  const run = () => (frame.current?.contentWindow as { eval?(code: string): void } | null)?.eval?.(script)
   const isLoaded = useRef(false)
   useEffect(() => {
-    const page = frame.current?.contentWindow as { eval?(code: string): void } | null
-    if (isLoaded.current) page?.eval?.(script)
+    if (isLoaded.current) runIn(frame.current, script)
   }, [script])
   useEffect(() => {
     const hear = ({ source, data }: MessageEvent) => {
@@ -27,7 +28,7 @@ export function WebPage({ html, script, onMessage }: WebPageProps) {
       srcDoc={CHANNEL + html}
       onLoad={() => {
         isLoaded.current = true
-        run()
+        runIn(frame.current, script)
       }}
       style={{ border: 0, width: '100%', height: '100%' }}
     />

@@ -1,7 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
-import { ActivityIndicator, StyleSheet } from 'react-native'
-import { useLoadTold } from '@/components/use-load-told'
 import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
@@ -13,35 +11,21 @@ import { ALLOWLIST_V3_FW } from '@/protocol/lock-protocol'
 import { useStore } from '@/store/device-store'
 import { DetailHeader } from '@/ui/glass'
 import { WebNativeOnly } from '@/ui/native-only'
-import { space, useTheme } from '@/ui/theme'
-import { AppText, Screen } from '@/ui/ui'
+import { Screen } from '@/ui/ui'
 import { Confirm, HubPending, Pair, Working } from './add-steps'
 import { type AddPhase, type AddStep, addKeypad, proveKeypad, updateHub } from './adding'
 import { FindKeypad } from './find-keypad'
+import { OwnersOnly } from './pieces'
 import { HubTooOld } from './sync-card'
 
 export const AddKeypad = () => (facts.IS_WEB ? <WebNativeOnly /> : <AddKeypadScreen />)
 
 function AddKeypadScreen() {
   const { id, pick } = useLocalSearchParams<{ id: string; pick?: string }>()
-  const { c } = useTheme()
   const { t } = useT()
-  const goBack = useGoBack()
-  const isTold = useLoadTold()
   const hub = useStore(state => state.modules.find(module => module.id === id))
   if (hub?.myCanManageSettings && hub.bleEnabled) return <Wizard key={id} hub={hub} pick={pick} />
-  return (
-    <Screen>
-      <DetailHeader title={t('keypad.add.title')} onBack={goBack} />
-      {hub || isTold ? (
-        <AppText color={c.textDim} center style={styles.message}>
-          {t('keypad.ownerOnly')}
-        </AppText>
-      ) : (
-        <ActivityIndicator color={c.accent} style={styles.message} />
-      )}
-    </Screen>
-  )
+  return <OwnersOnly hub={hub} title={t('keypad.add.title')} />
 }
 
 /** Finds a keypad, has its owner show that it is theirs, and lets the hub know it. */
@@ -118,7 +102,3 @@ function Wizard({ hub, pick }: { hub: Module; pick: string | undefined }) {
     </Screen>
   )
 }
-
-const styles = StyleSheet.create({
-  message: { marginTop: space.xxxl },
-})

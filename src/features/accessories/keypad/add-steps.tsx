@@ -2,17 +2,15 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { ErrorText } from '@/components/form/error-text'
 import { FieldLabel } from '@/components/form/field-label'
 import { TextLink } from '@/components/form/text-link'
-import { useHubToUpdate } from '@/components/hub-to-update'
 import type { KeypadRecord } from '@/core/api/keypads'
 import { useT } from '@/i18n/i18n'
 import type { Module } from '@/model/records/module'
-import { openRoute } from '@/navigation/open-route'
 import { AuthField } from '@/ui/auth-field'
 import { fontFamily, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { Ending } from '../notes'
 import type { AddPhase } from './adding'
-import { KeypadCard } from './pieces'
+import { KeypadCard, UpdateHubButton } from './pieces'
 
 interface ConfirmProps {
   keypadId: string
@@ -111,7 +109,6 @@ interface HubPendingProps {
 export function HubPending({ hub, error, needsFirmware, onRetry, onLater }: HubPendingProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const canUpdate = useHubToUpdate([hub]) !== undefined
   return (
     <Ending
       icon="warning-outline"
@@ -121,13 +118,7 @@ export function HubPending({ hub, error, needsFirmware, onRetry, onLater }: HubP
     >
       <ErrorText text={error} center />
       {!needsFirmware && <Button title={t('keypad.lock.retry')} fullWidth onPress={onRetry} />}
-      {needsFirmware && canUpdate && (
-        <Button
-          title={t('fw.title')}
-          fullWidth
-          onPress={() => openRoute(`/(app)/firmware-update?id=${hub.id}`)}
-        />
-      )}
+      {needsFirmware && <UpdateHubButton hub={hub} fullWidth />}
       <TextLink title={t('keypad.lock.later')} onPress={onLater} />
     </Ending>
   )

@@ -1,4 +1,4 @@
-import { keypadBleErrorKey } from '@/ble/keypads/error-key'
+import { hubProblem, keypadBleErrorKey } from '@/ble/keypads/error-key'
 import { checkLockForSealed, pushLockAllowlist } from '@/ble/keypads/hub-update'
 import { sendBindingToKeypad, sendPinsToKeypad } from '@/ble/keypads/keypad-codes'
 import { readKeypadIdentity, readKeypadProof } from '@/ble/keypads/keypad-link'
@@ -144,10 +144,7 @@ export async function proveKeypad(hub: Module, keypad: KeypadRecord, tell: Tell)
 /** Lets the hub know the keypad. Never fails. */
 export async function updateHub(hub: Module, keypad: KeypadRecord, tell: Tell): Promise<AddStep> {
   tell('lock')
-  const problem = await pushLockAllowlist(hub.deviceId, hub.canonicalId, keypad.sealed).then(
-    isHeld => (isHeld ? undefined : 'keypad.err.lockRefused'),
-    failure => keypadBleErrorKey(failure, 'lock'),
-  )
+  const problem = await hubProblem(pushLockAllowlist(hub.deviceId, hub.canonicalId, keypad.sealed))
   const firmware = useStore.getState().deviceFw[hubKey(hub)]
   const needsFirmware = firmware !== undefined && firmware < ALLOWLIST_V3_FW
   const error = needsFirmware ? 'keypad.needsFirmware' : problem

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { keypadBleErrorKey } from '@/ble/keypads/error-key'
+import { hubProblem } from '@/ble/keypads/error-key'
 import { pushLockAllowlist } from '@/ble/keypads/hub-update'
 import type { KeypadRecord } from '@/core/api/keypads'
 import { type TextKey, useT } from '@/i18n/i18n'
@@ -16,12 +16,9 @@ import { Ending } from '../notes'
 
 /** Brings the hub its key list and codes, and tells how that went. Answers whether the hub has them. */
 async function updateHub(hub: Module, isSealed: boolean, t: (key: TextKey) => string): Promise<boolean> {
-  const result = await pushLockAllowlist(hub.deviceId, hub.canonicalId, isSealed).then(
-    isHeld => (isHeld ? 'keypad.lock.updated' : 'keypad.err.lockRefused'),
-    failure => keypadBleErrorKey(failure, 'lock'),
-  )
-  useStore.getState().showToast(t(result))
-  return result === 'keypad.lock.updated'
+  const problem = await hubProblem(pushLockAllowlist(hub.deviceId, hub.canonicalId, isSealed))
+  useStore.getState().showToast(t(problem ?? 'keypad.lock.updated'))
+  return problem === undefined
 }
 
 /** The keypad was removed, and its hub still obeys it. */

@@ -1,4 +1,4 @@
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { KeypadCode } from '@/core/api/keypads'
 import { fmtDateL, useRowDir, useT } from '@/i18n/i18n'
 import { parseTime } from '@/lib/time'
@@ -43,7 +43,7 @@ export function CodeCard({ code, isOpen, onChangePin, onChangePerson, onRemove }
   )
 }
 
-export function useCodeName({ user, label }: KeypadCode): string {
+function useCodeName({ user, label }: KeypadCode): string {
   const { t } = useT()
   return user?.name || label || t('keypad.code.unnamed')
 }
@@ -77,10 +77,9 @@ interface ActionProps {
   of: string
   color?: string
   onPress(): void
-  style?: StyleProp<ViewStyle>
 }
 
-function Action({ title, of, color, onPress, style }: ActionProps) {
+function Action({ title, of, color, onPress }: ActionProps) {
   const { c } = useTheme()
   return (
     <PressableScale
@@ -88,7 +87,7 @@ function Action({ title, of, color, onPress, style }: ActionProps) {
       aria-label={`${title}: ${of}`}
       hitSlop={6}
       onPress={onPress}
-      style={[styles.action, style]}
+      style={styles.action}
     >
       <AppText variant="label" weight="semi" color={color ?? c.accent}>
         {title}

@@ -1,7 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { useLoadTold } from '@/components/use-load-told'
 import { ltrIsolate, useT } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { useBusy } from '@/lib/use-busy'
@@ -16,30 +15,17 @@ import { AppText, Button, Screen } from '@/ui/ui'
 import { Administration, RemovedPending } from './administration'
 import { removeKeypad } from './changes'
 import { Codes } from './codes'
+import { OwnersOnly } from './pieces'
 import { SyncCard } from './sync-card'
 import { type KnownKeypad, useKeypad } from './use-keypad'
 
 /** One keypad of a hub: whether it works, and who has a code for it. */
 export function KeypadPage() {
   const { id, keypad } = useLocalSearchParams<{ id: string; keypad: string }>()
-  const { c } = useTheme()
   const { t } = useT()
-  const goBack = useGoBack()
-  const isTold = useLoadTold()
   const hub = useStore(state => state.modules.find(module => module.id === id))
   if (hub?.myCanManageSettings) return <OfHub key={`${id} ${keypad}`} hub={hub} keypadId={Number(keypad)} />
-  return (
-    <Screen>
-      <DetailHeader title={t('keypad.generic')} subtitle={hub && moduleDisplayName(hub)} onBack={goBack} />
-      {hub || isTold ? (
-        <AppText color={c.textDim} center style={styles.message}>
-          {t('keypad.ownerOnly')}
-        </AppText>
-      ) : (
-        <ActivityIndicator color={c.accent} style={styles.message} />
-      )}
-    </Screen>
-  )
+  return <OwnersOnly hub={hub} title={t('keypad.generic')} subtitle={hub && moduleDisplayName(hub)} />
 }
 
 function OfHub({ hub, keypadId }: { hub: Module; keypadId: number }) {

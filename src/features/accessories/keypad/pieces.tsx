@@ -1,10 +1,18 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useHubToUpdate } from '@/components/hub-to-update'
+import { LoadFailed } from '@/components/load-failed'
+import { useLoadTold } from '@/components/use-load-told'
 import { ltrIsolate, useT } from '@/i18n/i18n'
+import type { Module } from '@/model/records/module'
+import { useGoBack } from '@/navigation/go-back'
+import { openRoute } from '@/navigation/open-route'
+import { useStore } from '@/store/device-store'
+import { DetailHeader } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Card } from '@/ui/ui'
+import { AppText, Button, Card, Screen } from '@/ui/ui'
 
 /** A keypad that has no name yet. */
 export function KeypadCard({ keypadId, children }: { keypadId: string; children?: ReactNode }) {
@@ -24,7 +32,50 @@ export function KeypadCard({ keypadId, children }: { keypadId: string; children?
   )
 }
 
+/** Leads to the hub's update, if there is one. */
+export function UpdateHubButton({ hub, fullWidth }: { hub: Module; fullWidth?: boolean }) {
+  const { t } = useT()
+  if (!useHubToUpdate([hub])) return null
+  return (
+    <Button
+      title={t('fw.title')}
+      fullWidth={fullWidth}
+      onPress={() => openRoute(`/(app)/firmware-update?id=${hub.id}`)}
+    />
+  )
+}
+
+interface OwnersOnlyProps {
+  hub: Module | undefined
+  title: string
+  subtitle?: string
+}
+
+/** Stands in for a page that only the hub's owners may use, or whose hub is still to come. */
+export function OwnersOnly({ hub, title, subtitle }: OwnersOnlyProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const goBack = useGoBack()
+  const isTold = useLoadTold()
+  const error = useStore(state => state.error)
+  return (
+    <Screen>
+      <DetailHeader title={title} subtitle={subtitle} onBack={goBack} />
+      {hub || isTold ? (
+        <AppText color={c.textDim} center style={styles.message}>
+          {t('keypad.ownerOnly')}
+        </AppText>
+      ) : error ? (
+        <LoadFailed error={error} />
+      ) : (
+        <ActivityIndicator color={c.accent} style={styles.message} />
+      )}
+    </Screen>
+  )
+}
+
 const styles = StyleSheet.create({
   row: { alignItems: 'center', gap: space.md },
   fill: { flex: 1 },
+  message: { marginTop: space.xxxl },
 })

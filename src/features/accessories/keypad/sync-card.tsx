@@ -3,7 +3,6 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { keypadBleErrorKey } from '@/ble/keypads/error-key'
 import { sendPinsToKeypad } from '@/ble/keypads/keypad-codes'
 import { ErrorText } from '@/components/form/error-text'
-import { useHubToUpdate } from '@/components/hub-to-update'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { repeat } from '@/lib/repeat'
 import type { Request } from '@/lib/use-busy'
@@ -26,6 +25,7 @@ import { useMinuteTick } from '@/ui/now-tick'
 import { useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import { NoteCard } from '../notes'
+import { UpdateHubButton } from './pieces'
 import type { KnownKeypad, useKeypad } from './use-keypad'
 
 interface SyncCardProps {
@@ -51,12 +51,9 @@ export function SyncCard(card: SyncCardProps) {
 export function HubTooOld({ hub, text }: { hub: Module; text: TextKey }) {
   const { c } = useTheme()
   const { t } = useT()
-  const canUpdate = useHubToUpdate([hub]) !== undefined
   return (
     <NoteCard icon="download-outline" color={c.warm} title={t(text)}>
-      {canUpdate && (
-        <Button title={t('fw.title')} onPress={() => openRoute(`/(app)/firmware-update?id=${hub.id}`)} />
-      )}
+      <UpdateHubButton hub={hub} />
     </NoteCard>
   )
 }

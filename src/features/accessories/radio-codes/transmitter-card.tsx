@@ -8,6 +8,7 @@ import {
   checkRadioForm,
   cleanCodeInput,
   cleanPeriodInput,
+  hasHubChanged,
   letterOf,
   type RadioCodeResult,
   radioResultMessage,
@@ -83,8 +84,7 @@ export function TransmitterCard({
       // The phone talks to one device at a time.
       await capture.stop()
       const result = await onChange(edit)
-      if (!edit && ['sent', 'lock-only', 'pin-expired'].includes(result))
-        setEdits(({ period }) => ({ code: '', period }))
+      if (!edit && hasHubChanged(result)) setEdits(({ period }) => ({ code: '', period }))
       setMessage(radioResultMessage(result, !edit))
       return undefined
     })

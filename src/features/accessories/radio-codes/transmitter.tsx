@@ -7,7 +7,7 @@ import { NotePill } from '@/components/note-pill'
 import { useAuthUser } from '@/core/session/auth-store'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
-import { type RadioCodeResult, transmitterButtons } from '@/model/doors/radio-form'
+import { hasHubChanged, type RadioCodeResult, transmitterButtons } from '@/model/doors/radio-form'
 import { hubKey, type Module } from '@/model/records/module'
 import { useOnArrival } from '@/navigation/arrival'
 import { useGoBack } from '@/navigation/go-back'
@@ -107,7 +107,7 @@ function RadioCodes({ module, readHub, onLeave }: RadioCodesProps) {
     const result = await useStore.getState().setLockRadioCode(module.id, { button, ...edit, installerToken })
     if (result === 'needs-pin' || result === 'pin-expired') drop()
     if (result === 'sent') noteSaved(button, edit)
-    if (['sent', 'lock-only', 'pin-expired'].includes(result)) noteSends(button, edit !== undefined)
+    if (hasHubChanged(result)) noteSends(button, edit !== undefined)
     // Also after a failure: perhaps only the hub's answer was lost.
     void readHub()
     return result

@@ -111,7 +111,7 @@ function useKeys() {
     ensureUnlockKey()
       .then(exportPublicKeyRaw)
       .then(
-        key => setOwnKey(bytesToHex(key).toLowerCase()),
+        key => setOwnKey(bytesToHex(key)),
         () => {},
       )
     setList({ kind: 'loading' })

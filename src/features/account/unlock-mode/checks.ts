@@ -1,5 +1,5 @@
 import { isBluetoothOn } from '@/ble/ble-index'
-import { type Permission, permissions, systemPages } from '@/platform'
+import { permissions, systemPages } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
 
 export type Need = 'bluetooth' | 'battery' | 'notifications'
@@ -30,18 +30,14 @@ export const CHECKS: Record<Need, Check> = {
       return false
     },
   },
-  notifications: permission('notifications'),
-}
-
-function permission(name: Permission): Check {
-  return {
-    look: () => permissions.check(name).catch(() => false),
+  notifications: {
+    look: () => permissions.check('notifications').catch(() => false),
     async fix() {
-      const [answer] = await permissions.request([name]).catch(() => [])
+      const [answer] = await permissions.request(['notifications']).catch(() => [])
       if (answer !== 'granted') await openAppSettings()
       return answer === 'granted'
     },
-  }
+  },
 }
 
 function openAppSettings() {

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { keypadBleErrorKey } from '@/ble/keypads/error-key'
+import { hubProblem } from '@/ble/keypads/error-key'
 import { unlockKeypadLock } from '@/ble/keypads/hub-update'
 import { ErrorText } from '@/components/form/error-text'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
@@ -28,10 +28,7 @@ export function KeypadLockedBanner({ modules }: { modules: Module[] }) {
   const release = ({ id, deviceId, canonicalId }: Module) =>
     run(async () => {
       setPressed({ id })
-      const problem = await unlockKeypadLock(deviceId, canonicalId).then(
-        isAwake => (isAwake ? undefined : 'keypad.err.lockRefused'),
-        failure => keypadBleErrorKey(failure, 'lock'),
-      )
+      const problem = await hubProblem(unlockKeypadLock(deviceId, canonicalId))
       setPressed({ id, problem })
       // Where the hub was out of reach, the next phone that comes by tells it.
       void useStore.getState().codesChanged(id)

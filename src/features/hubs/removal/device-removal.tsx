@@ -29,7 +29,7 @@ export function useDeviceRemoval(
   module: Module | undefined,
   doors: readonly Pick<Endpoint, 'endpointId' | 'label'>[],
   /** Told as the device goes, and when it stays after all: unsaved edits needn't hold the page meanwhile. */
-  onRemoving: (removing: boolean) => void,
+  onRemoving?: (removing: boolean) => void,
 ): DeviceRemoval {
   const { busy: removing, run } = useBusy()
   const [asked, setAsked] = useState<Target>()
@@ -54,9 +54,9 @@ export function useDeviceRemoval(
         await deleteEndpoint(module.id, target, { afterRelease })
         return undefined
       }
-      onRemoving(true)
+      onRemoving?.(true)
       const isGone = await removeDevice(module.id, { afterRelease }).catch(() => false)
-      if (!isGone) onRemoving(false)
+      if (!isGone) onRemoving?.(false)
       return undefined
     })
 

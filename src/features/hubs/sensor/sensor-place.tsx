@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { Section } from '@/components/rows/section'
 import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
-import { type SensorTarget, sameSensorTarget } from '@/model/door-state/sensor-target'
+import type { SensorTarget } from '@/model/door-state/sensor-target'
 import type { Module } from '@/model/records/module'
 import { GlassCard } from '@/ui/glass'
 import { MirroredRow } from '@/ui/mirrored-row'
@@ -13,21 +13,20 @@ import { SensorTargetPicker } from './sensor-target-picker'
 
 interface SensorPlaceProps {
   module: Module
-  current: SensorTarget
+  /** As picked, else as the server has it. */
+  target: SensorTarget
   /** Picked, but not saved. */
-  edited: SensorTarget | undefined
+  isChanged: boolean
   onEdit(target: SensorTarget | undefined): void
 }
 
 /** What the sensor watches, and the way to change that. */
-export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProps) {
+export function SensorPlace({ module, target, isChanged, onEdit }: SensorPlaceProps) {
   const { c } = useTheme()
   const { t } = useT()
   const { busy, run } = useBusy()
-  const shown = edited ?? current
-  const isChanged = edited !== undefined && !sameSensorTarget(edited, current)
 
-  const save = (target: SensorTarget) =>
+  const save = () =>
     run(async () => {
       if (await saveSensorTarget(module.id, target)) onEdit(undefined)
       return undefined
@@ -36,8 +35,8 @@ export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProp
   return (
     <Section title={t('editDevice.sensorDoor.title')}>
       <GlassCard style={styles.card}>
-        <SensorTargetPicker module={module} value={shown} onChange={onEdit} disabled={busy} />
-        {shown.kind === 'door' && (
+        <SensorTargetPicker module={module} value={target} onChange={onEdit} disabled={busy} />
+        {target.kind === 'door' && (
           <AppText variant="caption" color={c.textDim}>
             {t('sensor.doorHint')}
           </AppText>
@@ -45,13 +44,7 @@ export function SensorPlace({ module, current, edited, onEdit }: SensorPlaceProp
       </GlassCard>
       {isChanged && (
         <MirroredRow style={styles.buttons}>
-          <Button
-            title={t('common.save')}
-            loading={busy}
-            onPress={() => save(edited)}
-            lines={2}
-            style={styles.button}
-          />
+          <Button title={t('common.save')} loading={busy} onPress={save} lines={2} style={styles.button} />
           <Button
             title={t('common.cancel')}
             variant="secondary"

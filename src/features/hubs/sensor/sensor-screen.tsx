@@ -143,7 +143,7 @@ function SensorPage({ module, removal }: SensorPageProps) {
       <Header module={module} />
       <LastReport health={health} now={now} />
       <SensorDiagnosis module={module} isSilent={health.silent} disabled={removing || isUpdating} />
-      <SensorPlace module={module} current={current} edited={edited} onEdit={setEdited} />
+      <SensorPlace module={module} target={edited ?? current} isChanged={isChanged} onEdit={setEdited} />
       {!isChanged && (
         <View style={styles.firmware}>
           <SensorVersion module={module} />

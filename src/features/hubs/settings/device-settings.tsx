@@ -45,7 +45,7 @@ function Settings({ module }: { module: Module }) {
   const mayAdd = mayEdit && (free.relay || free.remote)
   const [edited, setEdited] = useState(mayEdit && edit === '1' ? endpoint : undefined)
   const [isAdding, setAdding] = useState(false)
-  const removal = useDeviceRemoval(module, doors, () => {})
+  const removal = useDeviceRemoval(module, doors)
   useHeartbeats()
   useEffect(() => {
     void useStore.getState().refreshFirmwareLatest()

@@ -5,7 +5,7 @@ import { RowsCard, Ruled, Section } from '@/components/rows/section'
 import { useT } from '@/i18n/i18n'
 import { isCloudOnline, minsAgoFromIso } from '@/model/records/heartbeat'
 import { hubKey, type Module } from '@/model/records/module'
-import { systemPages } from '@/platform'
+import { openLocationSettings } from '@/store/device/roads/failed-attempt'
 import { useStore } from '@/store/device-store'
 import { Chip, GlassCard } from '@/ui/glass'
 import { MirroredRow } from '@/ui/mirrored-row'
@@ -50,7 +50,7 @@ export function ChoosePage(props: ChoosePageProps) {
       <StepHeader step={0} />
       <AppText color={c.textDim}>{t('wifi.hint')}</AppText>
       <HubStatus module={module} />
-      {(canList || heard.networks.length > 0) && (
+      {canList && (
         <Section title={t('wifi.nearby')}>
           <RowsCard>
             {heard.networks.map(network => (
@@ -75,23 +75,19 @@ export function ChoosePage(props: ChoosePageProps) {
                 <AppText color={c.textDim}>{t('wifi.none')}</AppText>
               </Ruled>
             )}
-            {canList && (
-              <Ruled>
-                <Row onPress={props.onOther} aria-selected={isOther}>
-                  <AppText weight="semi" color={c.accent}>
-                    {t('wifi.other')}
-                  </AppText>
-                </Row>
-              </Ruled>
-            )}
+            <Ruled>
+              <Row onPress={props.onOther} aria-selected={isOther}>
+                <AppText weight="semi" color={c.accent}>
+                  {t('wifi.other')}
+                </AppText>
+              </Row>
+            </Ruled>
           </RowsCard>
-          {canList && (
-            <TextLink
-              title={t('wifi.rescan')}
-              disabled={heard.isSearching}
-              onPress={() => void heard.search()}
-            />
-          )}
+          <TextLink
+            title={t('wifi.rescan')}
+            disabled={heard.isSearching}
+            onPress={() => void heard.search()}
+          />
         </Section>
       )}
       {isTyped && <TypedName name={name} onType={props.onType} />}
@@ -156,11 +152,10 @@ function HubStatus({ module }: { module: Module }) {
 function LocationOff() {
   const { c } = useTheme()
   const { t } = useT()
-  const open = () => void systemPages.sendIntent('android.settings.LOCATION_SOURCE_SETTINGS').catch(() => {})
   return (
     <Ruled style={styles.none}>
       <AppText color={c.textDim}>{t('wifi.locOff.body')}</AppText>
-      <Button title={t('unlock.err.openLocation')} variant="secondary" onPress={open} />
+      <Button title={t('unlock.err.openLocation')} variant="secondary" onPress={openLocationSettings} />
     </Ruled>
   )
 }

@@ -63,7 +63,6 @@ export function useNetworks() {
 
   return {
     networks: visibleNetworks(phoneNetwork, scanned),
-    phoneNetwork,
     isSearching,
     isLocationOff,
     search,

@@ -114,9 +114,9 @@ export function bleIssueAction(issue: BleIssue | undefined): UnlockResult['actio
       label: tr('unlock.err.openSettings'),
       run: () => void systemPages.openAppSettings().catch(() => {}),
     }
-  if (issue === 'location_off')
-    return { label: tr('unlock.err.openLocation'), run: () => void openLocationSettings().catch(() => {}) }
+  if (issue === 'location_off') return { label: tr('unlock.err.openLocation'), run: openLocationSettings }
   return undefined
 }
 
-const openLocationSettings = () => systemPages.sendIntent('android.settings.LOCATION_SOURCE_SETTINGS')
+export const openLocationSettings = () =>
+  void systemPages.sendIntent('android.settings.LOCATION_SOURCE_SETTINGS').catch(() => {})

@@ -12,19 +12,19 @@ import { usePairRearm } from '../pair-rearm'
 /** After so long a sensor that was found needn't have told of its door. */
 const FIRST_READING_MS = 20_000
 
-export type PairingStep = 'power' | 'wait' | 'fail' | 'done'
+type PairingStep = 'power' | 'wait' | 'fail' | 'done'
 
 /** Has a hub look for a new sensor, and follows how far that is. */
-export function usePairing(module: Module | undefined) {
-  const hub = module && hubKey(module)
+export function usePairing(module: Module) {
+  const hub = hubKey(module)
   const door = useStore(
     useShallow(({ deviceDoor, pairTapAt }) => {
-      const reading = hub && deviceDoor[hub]
+      const reading = deviceDoor[hub]
       return {
         isPaired: reading?.paired === true,
         isRead: reading?.open != null,
         isReleasing: reading?.releasing === true,
-        isAwaited: hub !== undefined && hub in pairTapAt,
+        isAwaited: hub in pairTapAt,
       }
     }),
   )
@@ -52,12 +52,11 @@ export function usePairing(module: Module | undefined) {
   // Also while a last sensor is let go, or the link would be gone as the hub is told to look for the new one; and where
   // nothing was found: the hub may have found it while the phone was in a pocket.
   const needsLink = busy || step === 'wait' || step === 'fail' || (step === 'done' && !door.isRead)
-  useHoldLockLink(module?.canonicalId, needsLink && module?.bleEnabled === true)
-  usePairRearm(module?.id, step === 'wait' && module?.bleEnabled === true)
+  useHoldLockLink(module.canonicalId, needsLink && module.bleEnabled)
+  usePairRearm(module.id, step === 'wait' && module.bleEnabled)
 
   const pair = () =>
     run(async () => {
-      if (!module || !hub) return undefined
       const { unpairDoorSensor, clearSensorRelease, pairDoorSensor } = useStore.getState()
       if (door.isReleasing && !(await unpairDoorSensor(module.id, { quiet: true }))) {
         // A sensor that sleeps, or is lost, keeps no other away.

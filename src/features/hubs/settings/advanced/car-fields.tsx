@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { ChipRow } from '@/components/form/chip-row'
-import { DurationChips } from '@/components/output-timing/duration-chips'
-import { fmtDuration, type TextKey, useT } from '@/i18n/i18n'
+import { PressLength } from '@/components/output-timing/press-length'
+import { type TextKey, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { hubKey } from '@/model/records/module'
 import {
@@ -11,7 +11,6 @@ import {
   carMinFw,
   isCarAction,
   MAIN_RELAY_ACTION,
-  MAX_PULSE_MS,
   RELAY_MIN_PULSE_MS,
   SELECT_STROBE_ACTION,
   SEND_RF_ACTION,
@@ -22,7 +21,7 @@ import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 import type { DoorFormProps } from './door-form'
-import { DEFAULT_PULSE_MS, editedDoor } from './edits'
+import { DEFAULT_PULSE_MS } from './edits'
 
 const PRESS_S = [0.2, 0.3, 0.5, 1, 2, 3]
 
@@ -34,13 +33,13 @@ const WIRINGS = [
 ] as const satisfies { action: CommandAction; label: TextKey }[]
 
 /** For a car, whose remote the hub presses or copies. */
-export function CarFields({ module, door: stored, edits, taken, onEdit, onTested }: DoorFormProps) {
+export function CarFields({ module, door: stored, edited, taken, onEdit, onTested }: DoorFormProps) {
   const { c } = useTheme()
-  const { t, lang } = useT()
+  const { t } = useT()
   const unlock = useStore(s => s._bleUnlock)
   const firmware = useStore(s => s.deviceFw[hubKey(module)]) ?? 0
   const { busy, run } = useBusy()
-  const { action, config, label } = editedDoor(stored, edits)
+  const { action, config, label } = edited
   if (!isCarAction(action)) return null
 
   const test = (to: 'open' | 'close') =>
@@ -85,18 +84,13 @@ export function CarFields({ module, door: stored, edits, taken, onEdit, onTested
             ))}
           </ChipRow>
           {action === SELECT_STROBE_ACTION && hint('car.oneRelayHint')}
-          <ChipRow label={t('car.pulse')}>
-            <DurationChips
-              label={t('car.pulse')}
-              value={(config?.pulseMs ?? DEFAULT_PULSE_MS) / 1000}
-              presets={PRESS_S}
-              fmt={seconds => fmtDuration(seconds * 1000, lang)}
-              onChange={seconds => onEdit(stored, { pulseMs: Math.round(seconds * 1000) })}
-              min={RELAY_MIN_PULSE_MS / 1000}
-              max={MAX_PULSE_MS / 1000}
-              allowDecimal
-            />
-          </ChipRow>
+          <PressLength
+            label={t('car.pulse')}
+            pulseMs={config?.pulseMs ?? DEFAULT_PULSE_MS}
+            presets={PRESS_S}
+            minMs={RELAY_MIN_PULSE_MS}
+            onChange={pulseMs => onEdit(stored, { pulseMs })}
+          />
           {hint('car.pulseHint')}
         </>
       )}

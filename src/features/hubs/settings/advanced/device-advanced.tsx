@@ -83,7 +83,7 @@ function Advanced({ module }: { module: Module }) {
   const removal = useDeviceRemoval(module, doors, setRemovingHub)
   const opened = doors.find(({ endpointId }) => endpointId === openDoor)
   const canTest = opened !== undefined && (opened.kind === 'car' || opened.action !== MAIN_RELAY_ACTION)
-  const renewLink = useHoldLockLink(module.canonicalId, mayEdit && bleEnabled && canTest, HOLD_LINK_MS)
+  const renewLink = useHoldLockLink(module.canonicalId, mayEdit && canTest, HOLD_LINK_MS)
   useEffect(() => {
     void useStore.getState().refreshFirmwareLatest()
   }, [])

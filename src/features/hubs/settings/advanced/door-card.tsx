@@ -49,7 +49,7 @@ export const DoorCard = memo(function DoorCard({ hasUnsaved, onToggle, ...form }
         onPress={() => onToggle(door.endpointId)}
       >
         {receiver}
-        {taken && <DoorForm {...form} taken={taken} />}
+        {taken && <DoorForm {...form} edited={door} taken={taken} />}
       </SettingsRow>
       {!isOpen && receiver && <View style={styles.receiver}>{receiver}</View>}
     </>

@@ -2,17 +2,17 @@ import { StyleSheet, View } from 'react-native'
 import { ChipRow } from '@/components/form/chip-row'
 import { Folded } from '@/components/form/folded'
 import { TextLink } from '@/components/form/text-link'
-import { DurationChips } from '@/components/output-timing/duration-chips'
 import { PairingPanel } from '@/components/output-timing/pairing-panel'
-import { fmtDuration, useRowDir, useT } from '@/i18n/i18n'
+import { PressLength } from '@/components/output-timing/press-length'
+import { useRowDir, useT } from '@/i18n/i18n'
 import { isRemoteGate } from '@/model/doors/door-buttons'
 import { BUTTON_LETTERS, REMOTE_BUTTONS } from '@/model/doors/door-channel'
 import { placeOf } from '@/model/doors/places'
+import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey } from '@/model/records/module'
 import {
   BLE_BURST_MIN_FW,
   isRemoteAction,
-  MAX_PULSE_MS,
   REMOTE_BUTTON_MIN_PULSE_MS,
   type RemoteAction,
 } from '@/protocol/lock-protocol'
@@ -23,19 +23,22 @@ import { hasPlace, typedName } from '../../doors/edit/door-edits'
 import { DoorName, DoorPlace } from '../../doors/edit/door-fields'
 import { CarFields } from './car-fields'
 import type { DoorCardProps } from './door-card'
-import { DEFAULT_PULSE_MS, editedDoor } from './edits'
+import { DEFAULT_PULSE_MS } from './edits'
 
 const PRESS_S = [0.3, 0.5, 1, 1.5, 2, 3, 5]
 
-export type DoorFormProps = Omit<DoorCardProps, 'hasUnsaved' | 'onToggle'> & { taken: ReadonlySet<number> }
+export interface DoorFormProps extends Omit<DoorCardProps, 'hasUnsaved' | 'onToggle'> {
+  /** The door as it will be. */
+  edited: Endpoint
+  taken: ReadonlySet<number>
+}
 
 /** What can be changed about a door. */
 export function DoorForm(form: DoorFormProps) {
   const { c } = useTheme()
   const { t } = useT()
   const flexDirection = useRowDir()
-  const { door: stored, edits, isRemoving, onEdit, onRemove } = form
-  const door = editedDoor(stored, edits)
+  const { door: stored, edited: door, edits, isRemoving, onEdit, onRemove } = form
   return (
     <View style={styles.form}>
       <DoorName
@@ -66,11 +69,11 @@ export function DoorForm(form: DoorFormProps) {
 }
 
 /** For a door that a remote button moves. */
-function RemoteFields({ module, door: stored, edits, taken, onEdit, onTested }: DoorFormProps) {
-  const { t, lang } = useT()
+function RemoteFields({ module, door: stored, edited, taken, onEdit, onTested }: DoorFormProps) {
+  const { t } = useT()
   const endpointTest = useStore(s => s.endpointTest)
   const firmware = useStore(s => s.deviceFw[hubKey(module)]) ?? 0
-  const { action, config } = editedDoor(stored, edits)
+  const { action, config } = edited
   if (!isRemoteAction(action)) return null
   const chip = (button: RemoteAction) => {
     const letter = BUTTON_LETTERS[button - 1]!
@@ -88,18 +91,13 @@ function RemoteFields({ module, door: stored, edits, taken, onEdit, onTested }: 
   return (
     <>
       <ChipRow label={t('doors.button')}>{REMOTE_BUTTONS.map(chip)}</ChipRow>
-      <ChipRow label={t('doors.pulse')}>
-        <DurationChips
-          label={t('doors.pulse')}
-          value={(config?.pulseMs ?? DEFAULT_PULSE_MS) / 1000}
-          presets={PRESS_S}
-          fmt={seconds => fmtDuration(seconds * 1000, lang)}
-          onChange={seconds => onEdit(stored, { pulseMs: Math.round(seconds * 1000) })}
-          min={REMOTE_BUTTON_MIN_PULSE_MS / 1000}
-          max={MAX_PULSE_MS / 1000}
-          allowDecimal
-        />
-      </ChipRow>
+      <PressLength
+        label={t('doors.pulse')}
+        pulseMs={config?.pulseMs ?? DEFAULT_PULSE_MS}
+        presets={PRESS_S}
+        minMs={REMOTE_BUTTON_MIN_PULSE_MS}
+        onChange={pulseMs => onEdit(stored, { pulseMs })}
+      />
       <PairingPanel
         action={action}
         burstSupported={firmware >= BLE_BURST_MIN_FW}
