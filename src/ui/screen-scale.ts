@@ -1,4 +1,4 @@
-import { Dimensions, useWindowDimensions } from 'react-native'
+import { Dimensions } from 'react-native'
 import { clamp } from '@/lib/clamp'
 
 const windowWidth = () => Dimensions.get('window').width
@@ -7,6 +7,3 @@ export const scaleFactor = (width = windowWidth()) => clamp(width / 390, 0.85, 1
 
 /** Fits the size of an illustration to the width of the phone. */
 export const scale = (size: number, width = windowWidth()) => Math.round(size * scaleFactor(width))
-
-/** Whether letters are so much larger than usual that less fits side by side. */
-export const useLargeLetters = () => useWindowDimensions().fontScale > 1.3

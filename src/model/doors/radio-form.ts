@@ -1,7 +1,7 @@
 import type { TextKey } from '@/i18n/i18n'
 import { toAsciiDigits } from '@/lib/ascii-digits'
 import { parseRfCode, RF_MAX_T_US, RF_MIN_T_US } from '@/protocol/commands'
-import { isRemoteAction, type RemoteAction } from '@/protocol/lock-protocol'
+import type { RemoteAction } from '@/protocol/lock-protocol'
 import type { Endpoint } from '../records/endpoint'
 import { isRemoteGate } from './door-buttons'
 import { REMOTE_BUTTONS } from './door-channel'
@@ -84,4 +84,4 @@ export const radioResultMessage = (result: RadioCodeResult, clearing: boolean): 
   MESSAGES[result]?.[clearing ? 1 : 0]
 
 /** As the button is marked on the remote board. */
-export const letterOf = (action: number) => (isRemoteAction(action) ? 'ABCD'.charAt(action - 1) : '')
+export { remoteLetter as letterOf } from './door-channel'

@@ -5,8 +5,8 @@ import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
-import { useLargeLetters } from '@/ui/screen-scale'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { ButtonDials, CarDials } from '../controls/dials'
@@ -86,7 +86,7 @@ function Row({
   const chevrons = useChevrons()
   const v = useGlassEndpoint(endpoint, module, lastUsedAt)
   const { news, showHint } = useDialCaption(v, endpoint.kind)
-  const hasLargeLetters = useLargeLetters()
+  const hasLargeLetters = isTextLarge()
   const hasControl = v.openable && !module.needsSetup && !arranging
   const least = hasLargeLetters ? '100%' : v.buttons.length > 2 ? ROOM_FOR_NAME : 0
   return (

@@ -9,10 +9,10 @@ import {
 } from '@/model/doors/parking-receivers'
 import { GlassCircleButton } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
+import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { useRestingValue } from '@/ui/motion'
 import { colors } from '@/ui/palette'
-import { useLargeLetters } from '@/ui/screen-scale'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 import { LESSON_STEPS, type LessonFrame, usePairingAnimation } from './lesson'
@@ -31,7 +31,7 @@ export function LessonCard({ profile, reducedMotion, onClose }: LessonProps) {
   const { frame, stepIndex, playing, hasAnimation, next, previous, toggle } =
     usePairingAnimation(reducedMotion)
   // Large letters scroll with the picture, or they would leave it no room.
-  const isLarge = useLargeLetters()
+  const isLarge = isTextLarge()
   const count = LESSON_STEPS.length
   const progress = t('parkingSetup.animation.progress', { step: stepIndex + 1, total: count })
   const [icon, play]: [IconName, string] = playing

@@ -6,9 +6,9 @@ import type { ReceiverProfile } from '@/model/doors/parking-receivers'
 import { screenReader } from '@/platform'
 import { DetailHeader, GlassCard, GlassCircleButton, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { useReduceMotion } from '@/ui/motion'
-import { useLargeLetters } from '@/ui/screen-scale'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button, Screen } from '@/ui/ui'
 import { GateDrawing } from './gate-drawing'
@@ -150,7 +150,7 @@ function Content({ onSelectProfile, onZoom, onPlay, ...state }: ContentProps) {
   const { t, lang } = useT()
   const body = bodyOf(state)
   // Large letters need the room of what only adorns them.
-  const isLarge = useLargeLetters()
+  const isLarge = isTextLarge()
   const isReady = phase === 'ready'
   const text = body && (
     <AppText color={c.textDim} center={isReady}>

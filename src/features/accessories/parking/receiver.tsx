@@ -4,7 +4,7 @@ import { useRowDir, useT } from '@/i18n/i18n'
 import { BUNDLED_PARKING_RECEIVER, type ReceiverProfile } from '@/model/doors/parking-receivers'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
-import { useLargeLetters } from '@/ui/screen-scale'
+import { isTextLarge } from '@/ui/large-text'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { ReceiverDrawing } from './receiver-drawing'
@@ -29,7 +29,7 @@ export function Receiver({ profile, onZoom, onPlay }: ReceiverProps) {
   const [labelHeight, setLabelHeight] = useState(0)
   const { height } = useWindowDimensions()
   // Large letters would cover the picture.
-  const isLarge = useLargeLetters()
+  const isLarge = isTextLarge()
   const surface = [glassSurface(theme, radius.full), { backgroundColor: c.surface }]
   const label = { x: Math.min(0.72, button.x + 0.092), y: Math.max(0.08, button.y - 0.262) }
   const tools = (

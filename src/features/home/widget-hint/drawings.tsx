@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { DoorGlyph } from '@/ui/glass'
-import { useLargeLetters } from '@/ui/screen-scale'
+import { isTextLarge } from '@/ui/large-text'
 import { fontFamily, useTheme } from '@/ui/theme'
 import type { Widget } from './widgets'
 
@@ -12,7 +12,7 @@ export function PhoneDrawing() {
   const { t } = useT()
   const flexDirection = useRowDir()
   // They need its place.
-  if (useLargeLetters()) return null
+  if (isTextLarge()) return null
   return (
     <View aria-hidden style={[styles.phone, { backgroundColor: g.well, borderColor: c.borderStrong }]}>
       <View style={[styles.widget, { flexDirection, backgroundColor: c.surface }]}>

@@ -1,14 +1,13 @@
 import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
 import { useAuthStore } from '@/core/session/auth-store'
 import { isRecord } from '@/lib/is-record'
-import { mapChanged } from '@/lib/map-changed'
 import { reportMistake } from '@/lib/report-mistake'
 import { type SavedRecord, savedRecord } from '@/lib/saved-record'
 import { createSerializer } from '@/lib/serializer'
 import { parseTime } from '@/lib/time'
 import { currentParkingTarget, isSameParkingTarget, type ParkingTarget } from '@/model/doors/parking-setup'
 import type { ParkingSetupRecord } from '@/model/records/endpoint'
-import type { Module } from '@/model/records/module'
+import { editModule } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 
 /** A receiver that has learned its button, as long as the server may not know it. */
@@ -93,7 +92,8 @@ export const parkingSetups: Slice<object, ParkingSetupActions> = {
 
 const CHANGED = 'Setup target changed'
 
-async function flush({ getState, setState }: DeviceStoreApi) {
+async function flush(store: DeviceStoreApi) {
+  const { getState } = store
   const accountId = signedInId()
   if (accountId === undefined) return
   const journal = journalOf(accountId)
@@ -124,24 +124,13 @@ async function flush({ getState, setState }: DeviceStoreApi) {
     if (typeof answer === 'string' || !currentParkingTarget(target, signedInId(), getState().modules))
       continue
     const stored = answer.data.parking_setup ?? record
-    setState(({ modules }) => ({ modules: withParkingSetup(modules, target, stored) }))
+    editModule(store, target.moduleId, module => ({
+      ...module,
+      endpoints: module.endpoints.map(endpoint =>
+        endpoint.endpointId === target.endpointId ? { ...endpoint, parkingSetup: stored } : endpoint,
+      ),
+    }))
   }
   // After a refusal it tells what has changed, and a load that began before would take a stored pairing back.
   if (hasEnded && signedInId() === accountId) await getState().reloadAfterChange()
 }
-
-const withParkingSetup = (
-  modules: Module[],
-  { moduleId, endpointId }: ParkingTarget,
-  parkingSetup: ParkingSetupRecord,
-) =>
-  mapChanged(modules, module =>
-    module.id === moduleId
-      ? {
-          ...module,
-          endpoints: module.endpoints.map(endpoint =>
-            endpoint.endpointId === endpointId ? { ...endpoint, parkingSetup } : endpoint,
-          ),
-        }
-      : module,
-  )

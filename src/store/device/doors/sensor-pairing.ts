@@ -13,6 +13,7 @@ import {
   type VerdictCode,
 } from '@/protocol/lock-protocol'
 import { generation } from '../base/generation'
+import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { forgetReleased, forgetSensorFw } from './sensor-records'
 
@@ -70,7 +71,7 @@ export const sensorPairing: Slice<SensorPairingState, SensorPairingActions> = {
 
   actions: (_set, get, store) => ({
     async pairDoorSensor(moduleId, endpointId, { rearm = false, unknownWaits = false } = {}) {
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (!module || (rearm && get().pairTapAt[hubKey(module)] === undefined)) return undefined
       const hub = hubKey(module)
       const session = currentSession()

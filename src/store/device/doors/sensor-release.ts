@@ -13,6 +13,7 @@ import {
 } from '@/protocol/lock-protocol'
 import type { DeviceStore } from '../../device-store'
 import { generation } from '../base/generation'
+import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { endConfirm, forgetPairing } from './sensor-pairing'
 import { forgetSensorFw, linkGoneAt, noteReleased, savedReleased } from './sensor-records'
@@ -53,7 +54,7 @@ export const sensorRelease: Slice<ReleasesState, ReleaseActions> = {
 
   actions: (_set, get, store) => ({
     async unpairDoorSensor(moduleId, { quiet = false } = {}) {
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (!module) return false
       const hub = hubKey(module)
       const session = currentSession()
@@ -92,7 +93,7 @@ export const sensorRelease: Slice<ReleasesState, ReleaseActions> = {
     },
 
     clearSensorRelease(moduleId) {
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (module) setRelease(store, hubKey(module), undefined)
     },
   }),

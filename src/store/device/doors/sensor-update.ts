@@ -3,9 +3,11 @@ import { getSensorFirmwareImage, getSensorFirmwareLatest, reportSensorTelemetry 
 import { holdOtaReload } from '@/core/update-policy'
 import { tr } from '@/i18n/i18n'
 import { mapChanged } from '@/lib/map-changed'
+import { Run } from '@/lib/run'
 import { sensorFwOf, sensorUpdateOffered } from '@/model/door-state/sensor-firmware'
 import { type ByHub, type HubKey, hubKey, type Module } from '@/model/records/module'
 import { shouldReportSensor } from '@/protocol/lock-protocol'
+import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { noteSensorFw, savedSensorFw } from './sensor-records'
 
@@ -24,23 +26,27 @@ export interface SensorUpdateActions {
 /** The hub's sensor has newer firmware. */
 const IS_NEWER = 2
 const LONGEST_REASON = 90
+const KEEP_AWAKE = 'sensor-update'
 
-let running: AbortController | undefined
+let running: Run | undefined
 
 export const sensorUpdate: Slice<SensorUpdateState, SensorUpdateActions> = {
   initial: { sensorFwInstalled: {}, sensorOta: null },
   actions: (_set, get, store) => ({
     async updateDoorSensor(moduleId) {
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (!module || running) return
-      const run = new AbortController()
+      const run = new Run()
       running = run
+      // Its owner is on the way to the door, which wakes the sensor.
+      run.keepAwake(KEEP_AWAKE)
       const letReload = holdOtaReload('firmware update')
       try {
         const text = await update(store, module, run.signal)
-        if (!run.signal.aborted) get().showToast(text)
+        if (run.isCurrent) get().showToast(text)
       } finally {
         letReload()
+        run.end()
         if (running === run) {
           running = undefined
           store.setState({ sensorOta: null })
@@ -50,7 +56,7 @@ export const sensorUpdate: Slice<SensorUpdateState, SensorUpdateActions> = {
   }),
   /** An update belongs to whoever started it. */
   forget() {
-    running?.abort()
+    running?.end()
     running = undefined
     savedSensorFw.clear().catch(() => {})
   },

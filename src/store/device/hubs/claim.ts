@@ -1,4 +1,4 @@
-import { type ClaimRequest, devicesAPI, errorBodyOf, httpStatusOf } from '@/core/api/api-client'
+import { type ClaimRequest, devicesAPI, errorBodyOf, httpStatusOf, isUnclear } from '@/core/api/api-client'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { tr } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
@@ -57,10 +57,9 @@ async function claimOnce(request: ClaimRequest): Promise<{ deviceId?: number; fa
  * or its name is taken.
  */
 function mayHaveSucceeded(failure: unknown): boolean {
-  const status = httpStatusOf(failure)
   const body = errorBodyOf(failure)
-  const isTaken = status === 409 || (isRecord(body) && body.error === 'duplicate_device_name')
-  return status === undefined || status >= 500 || isTaken
+  const isTaken = httpStatusOf(failure) === 409 || (isRecord(body) && body.error === 'duplicate_device_name')
+  return isUnclear(failure) || isTaken
 }
 
 /** The server's id of the hub if it is the user's own, in the house that it was claimed for. */

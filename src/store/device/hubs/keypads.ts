@@ -1,6 +1,7 @@
 import { resetKeypadLock, serviceKeypadLock } from '@/ble/keypads/keypad-relay'
 import { type ByHub, hubKey, type Module } from '@/model/records/module'
 import { parseInfoKeypad } from '@/protocol/lock-protocol'
+import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { allowlistSyncSettled, expectNewAllowlist } from './allowlists'
 
@@ -45,12 +46,12 @@ export const keypads: Slice<KeypadsState, KeypadsActions> = {
     async codesChanged(moduleId) {
       // The device list says what the hub lacks; without a link to it, the next phone that comes by brings that.
       await get().reloadAfterChange()
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (module) relayKeypads(module)
     },
 
     async keypadsChanged(moduleId) {
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (module) expectNewAllowlist(store, module)
       await get().codesChanged(moduleId)
     },

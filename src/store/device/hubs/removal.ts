@@ -15,7 +15,7 @@ import { orElse, orSeen, send } from '../base/send'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { releaseSensorFirst } from '../doors/sensor-release'
 import { expectNewAllowlist } from './allowlists'
-import { forgetNetwork } from './wifi'
+import { forgetNetwork, noteWifiSsid } from './wifi'
 
 interface RemovalOptions {
   /** Also when the sensor hasn't let go: a person has chosen so. */
@@ -110,8 +110,8 @@ async function wipeNetwork(store: DeviceStoreApi, module: Module) {
 }
 
 function forgetHub(store: DeviceStoreApi, module: Module) {
-  const { rememberLockWifi, deviceNet, deviceInfoRaw } = store.getState()
-  rememberLockWifi(module.id)
+  noteWifiSsid(store, hubKey(module))
+  const { deviceNet, deviceInfoRaw } = store.getState()
   const { [hubKey(module)]: _net, ...nets } = deviceNet
   const { [hubKey(module)]: _info, ...infos } = deviceInfoRaw
   store.setState(({ modules }) => ({

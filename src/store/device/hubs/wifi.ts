@@ -2,7 +2,7 @@ import { devicesAPI } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { tr } from '@/i18n/i18n'
 import { deadlineIn } from '@/lib/deadline'
-import { hubKey, type Module } from '@/model/records/module'
+import { type HubKey, hubKey, type Module } from '@/model/records/module'
 import { buildBrokerCmd, buildWifiCmd, type NetState } from '@/protocol/lock-protocol'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
@@ -39,7 +39,7 @@ const CONNECTED: NetState = 3
 export const wifi: Slice<object, WifiActions> = {
   initial: {},
 
-  actions: (set, get, store) => ({
+  actions: (_set, get, store) => ({
     async setLockWifi(moduleId, ssid, password, { net, feedback } = {}) {
       const module = moduleOf(store, moduleId)
       if (!module) return 'failed'
@@ -91,11 +91,7 @@ export const wifi: Slice<object, WifiActions> = {
 
     rememberLockWifi(moduleId, ssid) {
       const module = moduleOf(store, moduleId)
-      if (!module) return
-      const { [hubKey(module)]: _before, ...others } = get().deviceWifiSsid
-      const deviceWifiSsid = ssid ? { ...others, [hubKey(module)]: ssid } : others
-      set({ deviceWifiSsid })
-      savedWifiSsids.write(deviceWifiSsid).catch(() => {})
+      if (module) noteWifiSsid(store, hubKey(module), ssid)
     },
   }),
 }
@@ -114,5 +110,13 @@ function commandOf(build: () => Uint8Array): Uint8Array | undefined {
 /** The hub has agreed to leave its network. */
 export function forgetNetwork(store: DeviceStoreApi, module: Module): void {
   noteNoNetwork(store, hubKey(module))
-  store.getState().rememberLockWifi(module.id)
+  noteWifiSsid(store, hubKey(module))
+}
+
+/** Also for a hub that the app no longer lists. */
+export function noteWifiSsid({ getState, setState }: DeviceStoreApi, hub: HubKey, ssid?: string): void {
+  const { [hub]: _before, ...others } = getState().deviceWifiSsid
+  const deviceWifiSsid = ssid ? { ...others, [hub]: ssid } : others
+  setState({ deviceWifiSsid })
+  savedWifiSsids.write(deviceWifiSsid).catch(() => {})
 }

@@ -14,8 +14,8 @@ import {
 import { chosen } from '@/ui/chosen'
 import { Chip, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
-import { useLargeLetters } from '@/ui/screen-scale'
 import { glassWell, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -104,7 +104,7 @@ interface TileProps {
 function Tile({ label, on, disabled, onPress, children }: TileProps) {
   const theme = useTheme()
   const { c } = theme
-  const inRow = useLargeLetters() ? 2 : 3
+  const inRow = isTextLarge() ? 2 : 3
   const width = `${Math.floor(94 / inRow)}%` as const
   return (
     <PressableScale
