@@ -359,7 +359,7 @@ function Dock({ onAction, onHelp, ...state }: DockProps) {
 
 const styles = StyleSheet.create({
   page: { width: '100%', maxWidth: 540, alignSelf: 'center' },
-  header: { paddingHorizontal: space.lg, paddingTop: space.md },
+  header: { paddingHorizontal: space.lg },
   progress: { paddingHorizontal: space.lg, gap: space.sm },
   between: { justifyContent: 'space-between', alignItems: 'baseline', gap: space.md },
   segment: { flex: 1, height: 4, borderRadius: radius.full },

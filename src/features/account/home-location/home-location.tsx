@@ -82,6 +82,7 @@ function HomeLocationScreen() {
             label={inDigits(String(metres), lang)}
             active={metres === radius}
             onPress={() => setRadius(metres)}
+            style={styles.choice}
           />
         ))}
       </MirroredRow>
@@ -96,5 +97,6 @@ function HomeLocationScreen() {
 const styles = StyleSheet.create({
   page: { flexGrow: 1, gap: space.md },
   map: { flexGrow: 1, minHeight: 240 },
-  radii: { flexWrap: 'wrap', gap: space.sm },
+  radii: { gap: space.sm },
+  choice: { flex: 1 },
 })

@@ -122,7 +122,6 @@ export function People() {
         subtitle={
           isAwaited ? undefined : count === 1 ? t('people.count.one') : t('people.count', { n: count })
         }
-        style={styles.header}
         right={house && <HouseSwitch house={house} houses={houses} onSelect={show} />}
       />
 
@@ -217,6 +216,5 @@ function useShownHouse() {
 
 const styles = StyleSheet.create({
   page: { gap: space.md },
-  header: { marginBottom: 0 },
   nobody: { paddingVertical: space.xxl },
 })
