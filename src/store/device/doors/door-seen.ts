@@ -80,7 +80,7 @@ export const doorSeen: Slice<DoorSeenState, DoorSeenActions> = {
       const seen = reading ?? {}
       const module = moduleOf(get().modules, hub)
 
-      if (live && seen.paired === false && seen.releasing === false) noteSensorFree(hub)
+      if (live && seen.paired === false && seen.releasing === false) noteSensorFree(store, hub)
       if (live && seen.cmd !== undefined) confirmOpening(store, hub, module, seen.cmd, seen.verdict, now)
 
       const before = get().deviceDoor[hub]

@@ -146,7 +146,7 @@ function seeSensor(store: DeviceStoreApi, hub: HubKey, stats: SensorStats, uptim
 
 /** The hub has started and tells nothing of a sensor: it has none. */
 function missSensor(store: DeviceStoreApi, hub: HubKey) {
-  noteSensorFree(hub)
+  noteSensorFree(store, hub)
   const { [hub]: gone, ...sensorSeen } = store.getState().sensorSeen
   if (gone) store.setState({ sensorSeen })
 }
