@@ -149,6 +149,7 @@ export const notices: Notices = {
 export const permissions: Permissions = {
   check: async () => false,
   request: async list => list.map(() => 'never-ask-again'),
+  isAsking: () => false,
   wasAsked: async () => true,
 }
 
