@@ -1,5 +1,6 @@
 import { confirmBleUnlock, unlockingAPI } from '@/core/api/unlocking'
 import { currentSession } from '@/core/session/auth-store'
+import { inServerTime } from '@/core/session/server-clock'
 import { MINUTE_MS } from '@/lib/time'
 import { newEntryId } from './entry-ids'
 import { flusher } from './flusher'
@@ -45,7 +46,7 @@ const sendUnlock = ({ id, deviceId, at, garage, endpointId, lock, action }: Unlo
   statusOf(
     unlockingAPI.logBleUnlock(
       deviceId,
-      at,
+      inServerTime(at),
       garage,
       endpointId,
       id,

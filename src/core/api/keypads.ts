@@ -16,7 +16,7 @@ export interface KeypadRecord {
   /** The version that it last acknowledged. */
   acked_version?: number | null
   /** Its key has been confirmed. */
-  trusted: boolean
+  trusted?: boolean
   /** It runs in the mode "sealed". */
   sealed: boolean
   /** The version of the hub's keypad table that the server holds; missing counts as 0. */

@@ -6,7 +6,6 @@ import { dropWarm, readInfo } from '@/ble/ble-link'
 import { GoneToHome } from '@/components/gone'
 import { useLoadTold } from '@/components/use-load-told'
 import { useT } from '@/i18n/i18n'
-import { toAsciiDigits } from '@/lib/ascii-digits'
 import { useBusy } from '@/lib/use-busy'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { hubKey, type Module } from '@/model/records/module'
@@ -82,8 +81,7 @@ function WifiSetupScreen({ module }: { module: Module }) {
   const chooseAgain = () => setChoice({ ...choice, hasName: false })
   usePageBackPress(isResting && choice.hasName, chooseAgain)
 
-  // Routers know no other digits, and a Persian keyboard types its own.
-  const send = () => void joining.start({ name, password: toAsciiDigits(password), rssi: network?.rssi })
+  const send = () => void joining.start({ name, password, rssi: network?.rssi })
   const forget = () =>
     forgetting.run(async () => {
       if ((await useStore.getState().setLockWifi(module.id, '', '')) !== 'forgot') return undefined

@@ -1,4 +1,5 @@
 import { recordUnlockFailure, type UnlockFailureReport } from '@/ble/ble-index'
+import { serverNowMs } from '@/core/session/server-clock'
 import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy'
 import { SCOPED_FIRMWARE_MIN_ANDROID_BUILD } from '@/core/update-policy/scoped-firmware'
 import { tr } from '@/i18n/i18n'
@@ -51,7 +52,7 @@ export function addOpening(
   { id: moduleId, canonicalId }: Module,
   opening: Pick<ActivityRow, 'userId' | 'action' | 'method' | 'target' | 'endpointId'>,
 ): void {
-  const now = Date.now()
+  const now = serverNowMs()
   const row: ActivityRow = {
     ...opening,
     id: `${opening.method}-${canonicalId}-${now}-${rowCounter++}`,
