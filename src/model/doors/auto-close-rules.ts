@@ -103,7 +103,7 @@ export function missedLineKey({ reason }: MissedClose): TextKey {
   return reason === 'no_answer' ? 'autoClose.card.noAnswer' : 'autoClose.card.missed'
 }
 
-export interface AutoCloseNotice {
+interface CardNotice {
   kind: 'missed' | 'pending'
   key: TextKey
 }
@@ -112,7 +112,7 @@ export function autoCloseCardNotice(
   module: Module,
   endpoint: Endpoint,
   suppressMissed = false,
-): AutoCloseNotice | undefined {
+): CardNotice | undefined {
   const missed = module.myCanGarage && !suppressMissed ? autoCloseMissed(endpoint) : undefined
   if (missed) return { kind: 'missed', key: missedLineKey(missed) }
   return awaitsMyKey(module, endpoint) ? { kind: 'pending', key: 'autoClose.card.pending' } : undefined

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { keypadNotes } from '@/ble/keypads/keypad-notes'
 import { type KeypadCode, type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
 import { httpStatusOf } from '@/lib/http-failure'
+import { newestOf } from '@/lib/newest'
 import { lookAfter } from './changes'
 
 export interface KnownKeypad {
@@ -30,15 +31,15 @@ export function useKeypad(deviceId: number, id: number) {
   const isFocused = useIsFocused()
   const [known, setKnown] = useState<KnownKeypad>()
   const [problem, setProblem] = useState<'gone' | 'failed'>()
-  const latest = useRef(0)
+  const [begin] = useState(newestOf)
   const check = useRef<Promise<void>>(undefined)
 
   async function reload() {
-    const turn = ++latest.current
+    const isNewest = begin()
     setProblem(undefined)
     const answer = await load(deviceId, id)
     // An answer that was overtaken would bring a removed code back.
-    if (turn !== latest.current) return
+    if (!isNewest()) return
     if (typeof answer === 'object') setKnown(answer)
     else setProblem(answer)
   }

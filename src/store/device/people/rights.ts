@@ -1,5 +1,6 @@
 import { useAuthStore } from '@/core/session/auth-store'
 import { canManageGrant } from '@/model/people-rules'
+import { moduleOf } from '../base/modules'
 import type { Slice } from '../base/slice'
 
 export interface RightsActions {
@@ -10,11 +11,11 @@ export interface RightsActions {
 /** Whom and what the signed-in user may manage. */
 export const rights: Slice<object, RightsActions> = {
   initial: {},
-  actions: (_set, get) => ({
+  actions: (_set, get, store) => ({
     canManageModule: moduleId =>
       isPlatformAdmin() || get().modules.some(({ id, myRole }) => id === moduleId && myRole === 'owner'),
     canManagePerson: (personId, moduleId) => {
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       const person = get().users.find(({ id }) => id === personId)
       return module !== undefined && person !== undefined && canManageGrant(person, module, isPlatformAdmin())
     },

@@ -25,6 +25,7 @@ import {
   PRE_WRITE_TIMEOUT_MS,
 } from '@/protocol/lock-protocol'
 import { isFwUpdating } from '@/settings/fw-screen-state'
+import { moduleOf } from '../base/modules'
 import type { Slice } from '../base/slice'
 import type { UnlockOptions, UnlockOutcome } from '../base/unlock-types'
 import { awaitConfirm } from '../doors/unlock-confirms'
@@ -71,11 +72,11 @@ const BRIEFLY_MS = 2000
 export const bleRoad: Slice<BleRoadState, BleRoadActions> = {
   initial: { bleNearby: {}, bleStatus: {} },
 
-  actions: (_set, get, store) => ({
+  actions: (_set, _get, store) => ({
     async _bleUnlock(moduleId, options = {}) {
       if (options.authorize?.() === false) return 'cancelled'
       const userId = useAuthStore.getState().user?.id
-      const module = get().modules.find(({ id }) => id === moduleId)
+      const module = moduleOf(store, moduleId)
       if (userId === undefined || !module?.bleEnabled) return 'rejected'
       const command = commandOf(module, options)
       if (!command) return refuse(store, 'scope.noGarageAccess')
