@@ -8,6 +8,7 @@ import {
   buildRfSetCmd,
   buildWifiCmd,
   carCmd,
+  isKept,
   parseRfCode,
 } from './lock-protocol'
 
@@ -45,6 +46,12 @@ test.each([
   [() => buildRfSetCmd(1, 'ff', 100), 'rf: period'],
 ])('%s is refused', (build, message) => {
   expect(build).toThrow(message)
+})
+
+test('a hub is told twice to forget its network, and never to join one', () => {
+  const told = [buildWifiCmd('', ''), buildBrokerCmd('pw'), buildRfSetCmd(1, null), buildRfSetCmd(1, 'ff')]
+  expect(told.map(isKept)).toEqual([true, true, true, true])
+  expect([buildWifiCmd('a', ''), buildRfCmd('ff'), buildBleCmd(0, 500)].some(isKept)).toBe(false)
 })
 
 test('the longest Wi-Fi name and password pass', () => {

@@ -85,6 +85,13 @@ export function buildBrokerCmd(password: string): Uint8Array {
   return concatBytes(buildBleCmd(BLE_CMD_SET_BROKER), secret)
 }
 
+/** The hub has only to keep or forget something, and may be told twice. A network it would begin to join anew. */
+export function isKept(command: Uint8Array): boolean {
+  const [action] = command
+  if (action === BLE_CMD_SET_WIFI) return command.length === buildWifiCmd('', '').length
+  return action === BLE_CMD_SET_BROKER || action === RF_SET_ACTION
+}
+
 /** Transmits a radio code once; the hub keeps nothing of it. */
 export function buildRfCmd(code: string, periodUs?: number, repeats = RF_REPEATS): Uint8Array {
   const period = clamp(Math.round(periodUs || RF_DEFAULT_T_US), 100, RF_MAX_T_US)

@@ -10,8 +10,8 @@ const info = (state: number, attempt?: string, uptime = 400_000) =>
 type Reading = [second: number, text: string]
 
 /** What the last of these readings says. */
-function last(firmware: number, before: string | undefined, readings: Reading[]) {
-  const watch = newWatch(0, before)
+function last(firmware: number, before: string | undefined, readings: Reading[], isUnclear = false) {
+  const watch = newWatch(0, before, isUnclear)
   return readings.map(([second, text]) => judge(watch, text, firmware, second * 1000)).at(-1)
 }
 
@@ -90,6 +90,19 @@ test.each<[string, string | undefined, Reading[], object]>([
   ['carries a record that means nothing yet', info(0), [[9, info(1, '3.1')]], { kind: 'join' }],
 ])('an older hub that %s', (_, before, readings, verdict) => {
   expect(last(25, before, readings)).toMatchObject(verdict)
+})
+
+test.each<[string, firmware: number, string | undefined, Reading, object]>([
+  ['shows what it did before', 38, info(3, '2.4'), [7, info(3, '2.4')], { kind: 'join' }],
+  ['goes on showing that', 38, info(3, '2.4'), [9, info(3, '2.4')], { kind: 'idle' }],
+  ['has lost its old network', 38, info(3, '2.4'), [9, info(1, '2.4')], { kind: 'idle' }],
+  ['tries a network', 38, info(3, '2.4'), [9, info(1, '1.1')], { kind: 'join' }],
+  ['was never in a network, and is now', 38, info(0), [9, info(3, '2.4')], { kind: 'up', rssi: -61 }],
+  ['is connected, and was not heard before', 38, undefined, [101, info(3, '2.4')], { kind: 'idle' }],
+  ['is old, and still connected', 25, info(3), [61, info(3)], { kind: 'idle' }],
+  ['is old, and joins', 25, info(3), [9, info(1)], { kind: 'join' }],
+])('a hub that may have got no network and %s', (_, firmware, before, reading, verdict) => {
+  expect(last(firmware, before, [reading], true)).toEqual(verdict)
 })
 
 test.each([
