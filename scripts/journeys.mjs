@@ -1,5 +1,5 @@
 import { findBrowser } from './browser.mjs'
-import { freePort } from './free-port.mjs'
+import { anyPort } from './free-port.mjs'
 import { run } from './run.mjs'
 
 const CHROMIUM = findBrowser()
@@ -12,8 +12,8 @@ process.exit(
       env: {
         ...process.env,
         CHROMIUM,
-        PORT: String(await freePort(4310)),
-        GALLERY_PORT: String(await freePort(4510)),
+        PORT: String(await anyPort()),
+        GALLERY_PORT: String(await anyPort()),
       },
     }),
 )
