@@ -1,26 +1,24 @@
 import { useEffect, useState } from 'react'
-import { devicesAPI } from '@/core/api/api-client'
 import type { RadioCode } from '@/core/api/hubs'
 import { newestOf } from '@/lib/newest'
 import type { TransmitterButtonRow } from '@/model/doors/radio-form'
 import { hubKey, type Module } from '@/model/records/module'
 import { parseInfoRadioButtons, type RemoteAction } from '@/protocol/lock-protocol'
+import { radioCodesOf } from '@/store/device/hubs/radio-codes'
 import { useStore } from '@/store/device-store'
 import type { RadioEdit } from './transmitter-card'
 
 type SavedCodes = Partial<Record<number, RadioCode>>
 
-/** What the server keeps for the next phone. */
+/** What was saved for the buttons. */
 export function useSavedCodes({ deviceId }: Module, token: string | undefined) {
   const [saved, setSaved] = useState<SavedCodes>({})
   const [begin] = useState(newestOf)
   useEffect(() => {
     if (!token) return
     const isNewest = begin()
-    devicesAPI.radioCodes(deviceId).then(
-      ({ data }) => {
-        if (isNewest()) setSaved(Object.fromEntries((data.codes ?? []).map(code => [code.button, code])))
-      },
+    radioCodesOf(deviceId).then(
+      codes => isNewest() && setSaved(codes),
       () => {},
     )
   }, [deviceId, token, begin])

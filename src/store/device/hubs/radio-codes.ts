@@ -1,8 +1,14 @@
+import { readInfo } from '@/ble/ble-link'
 import { devicesAPI, installerAPI } from '@/core/api/api-client'
+import type { RadioCode } from '@/core/api/hubs'
 import { hasNoResponse, isTokenRefusal } from '@/core/keys/installer-unlock'
 import { currentSession } from '@/core/session/auth-store'
+import { serverNowMs } from '@/core/session/server-clock'
+import { persistStorage } from '@/core/session/sign-in-storage'
+import { savedRecord } from '@/lib/saved-record'
 import type { RadioCodeResult } from '@/model/doors/radio-form'
-import { buildRfSetCmd, RF_DEFAULT_T_US } from '@/protocol/lock-protocol'
+import { hubKey, type Module } from '@/model/records/module'
+import { buildRfSetCmd, parseInfoRadioButtons, RF_DEFAULT_T_US } from '@/protocol/lock-protocol'
 import { moduleOf } from '../base/modules'
 import type { Slice } from '../base/slice'
 
@@ -20,6 +26,34 @@ export interface RadioCodeEdit {
 export interface RadioCodeActions {
   /** Has the hub send a radio code for one of its remote buttons, and the server keep it for the next phone. */
   setLockRadioCode(moduleId: string, edit: RadioCodeEdit): Promise<RadioCodeResult>
+}
+
+interface UnsavedCode extends RadioCode {
+  deviceId: number
+}
+
+/** Codes that hubs have and the server lacks. They open gates, so the phone protects them. */
+const unsaved = savedRecord(
+  'unsaved-radio-codes',
+  stored => (Array.isArray(stored) ? (stored as UnsavedCode[]) : undefined),
+  persistStorage,
+)
+
+/** `code` is what the server lacks for a button; nothing once it has all. */
+function noteUnsaved(deviceId: number, button: number, code?: Omit<RadioCode, 'updated_at'>) {
+  const isOther = (saved: UnsavedCode) => saved.deviceId !== deviceId || saved.button !== button
+  const updated_at = new Date(serverNowMs()).toISOString()
+  const left = code ? [{ ...code, deviceId, updated_at }] : []
+  unsaved.update((before = []) => [...before.filter(isOther), ...left]).catch(() => {})
+}
+
+/** What a hub's buttons send: the server's codes, and newer ones that it didn't get. */
+export async function radioCodesOf(deviceId: number): Promise<Partial<Record<number, RadioCode>>> {
+  const { data } = await devicesAPI.radioCodes(deviceId)
+  const own = (await unsaved.read().catch(() => undefined)) ?? []
+  const codes = [...(data.codes ?? []), ...own.filter(code => code.deviceId === deviceId)]
+  codes.sort((a, b) => Date.parse(a.updated_at) - Date.parse(b.updated_at))
+  return Object.fromEntries(codes.map(code => [code.button, code]))
 }
 
 export const radioCodes: Slice<object, RadioCodeActions> = {
@@ -40,29 +74,55 @@ export const radioCodes: Slice<object, RadioCodeActions> = {
       const isStill = () => session === currentSession()
       const refusal = await installerAPI.verify(installerToken).then(() => undefined, whyNotVerified)
       if (refusal) return refusal
+      const infoBefore = get().deviceInfoRaw[hubKey(module)]
       const outcome = await get()._bleUnlock(moduleId, {
         kind: 'config',
         cmd,
         feedback: 'inline',
         authorize: isStill,
       })
-      if (outcome !== 'accepted' || !isStill()) return 'failed'
+      const isTaken =
+        outcome === 'outcome-unknown'
+          ? await showsChange(module, button, Boolean(code), infoBefore)
+          : outcome === 'accepted'
+      if (!isTaken || !isStill()) return 'failed'
 
       const { deviceId } = module
-      const mirror = code
-        ? devicesAPI.setRadioCode(deviceId, button, plainCode(code), t, installerToken)
-        : devicesAPI.removeRadioCode(deviceId, button, installerToken)
-      return mirror.then(
-        () => 'sent',
-        failure => (isTokenRefusal(failure) ? 'pin-expired' : 'lock-only'),
+      const record = code ? { button, code: plainCode(code), t } : undefined
+      const result = await backUp(() =>
+        record
+          ? devicesAPI.setRadioCode(deviceId, button, record.code, t, installerToken)
+          : devicesAPI.removeRadioCode(deviceId, button, installerToken),
       )
+      if (isStill()) noteUnsaved(deviceId, button, result === 'sent' ? undefined : record)
+      return result
     },
   }),
+  forget: () => void unsaved.clear().catch(() => {}),
 }
 
 function whyNotVerified(failure: unknown): RadioCodeResult {
   if (isTokenRefusal(failure)) return 'needs-pin'
   return hasNoResponse(failure) ? 'offline' : 'server-error'
+}
+
+/** The hub's answer is lost. It tells which buttons send a code, but not which one: another code than before doesn't show. */
+async function showsChange({ canonicalId }: Module, button: number, isSet: boolean, infoBefore?: string) {
+  const info = await readInfo(canonicalId, { insists: true })
+  const sends = (text: string) => (parseInfoRadioButtons(text) & (1 << (button - 1))) !== 0
+  if (info === undefined || sends(info) !== isSet) return false
+  return !isSet || (infoBefore !== undefined && !sends(infoBefore))
+}
+
+/** Gives the server the hub's new state, with a second try. */
+async function backUp(send: () => Promise<unknown>): Promise<RadioCodeResult> {
+  const attempt = () =>
+    send().then(
+      () => 'sent' as const,
+      failure => (isTokenRefusal(failure) ? 'pin-expired' : 'lock-only'),
+    )
+  const result = await attempt()
+  return result === 'lock-only' ? attempt() : result
 }
 
 const plainCode = (code: string) => code.trim().replace(/^0x/i, '').toLowerCase()
