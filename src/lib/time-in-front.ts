@@ -22,3 +22,15 @@ export function afterTimeInFront(ms: number, run: () => void): () => void {
   count(appState.current() === 'active')
   return stop
 }
+
+/** For work that looks again and again: `run` can ask whether so much time in front has passed. */
+export async function withTimeInFront<T>(
+  ms: number,
+  run: (isTimeUp: () => boolean) => Promise<T>,
+): Promise<T> {
+  let isTimeUp = false
+  const stop = afterTimeInFront(ms, () => {
+    isTimeUp = true
+  })
+  return run(() => isTimeUp).finally(stop)
+}

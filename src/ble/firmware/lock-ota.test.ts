@@ -108,11 +108,19 @@ test.each<[string, Partial<HubOptions>, (hub: Hub) => void, ReturnType<typeof im
   expect(hub.firmware).toBe(options.firmware ?? 21)
 })
 
-test('a link that is lost as the hub restarts costs no update', async () => {
+const NOT_VERIFIED = ['failed', 'Could not verify the new firmware version', undefined]
+
+test.each<[string, () => void, firmware: number, end: unknown]>([
+  ['while it tells how it went', () => phone.fault('read 0007', 'drop before', { skip: 1 }), 38, 38],
+  ['after the last command', () => phone.fault('write 0007', 'drop after', { skip: 1 }), 38, 38],
+  ['before it', () => phone.fault('write 0007', 'drop before', { skip: 1 }), 21, NOT_VERIFIED],
+  ['for good', () => phone.fault('connect', 'fail before', { skip: 1, times: 99 }), 38, NOT_VERIFIED],
+])('a hub whose link is lost %s has the last word', async (_, cut, firmware, end) => {
   const app = await startApp()
   const hub = world.addHub({ firmware: 21 })
-  phone.fault('read 0007', 'drop before', { skip: 1 })
-  expect((await update(app, hub)).end).toBe(38)
+  cut()
+  expect((await update(app, hub)).end).toEqual(end)
+  expect(hub.firmware).toBe(firmware)
 })
 
 test('cancelling while a write hangs closes the connection, and the door opens again', async () => {

@@ -1,5 +1,5 @@
 import type { FirmwareDownload } from '@/core/api/firmware'
-import { deadlineIn, stopwatch } from '@/lib/deadline'
+import { withTimeInFront } from '@/lib/time-in-front'
 import {
   BLE_OTA_DEFLATE_MIN_FW,
   OTA_CTRL_UUID,
@@ -29,7 +29,6 @@ export const NEEDS_RAW_IMAGE = 13
 
 const VERIFY_MS = 20_000
 const LOOK_PAUSE_MS = 1500
-const LONGEST_LOOK_MS = 25_000
 
 /** Brings a hub new firmware and waits until it runs it. Answers the version that runs then. */
 export const runOta = (
@@ -82,19 +81,16 @@ async function sendImage(
 export const refused = (what: string, code: number) => new OtaError('failed', `${what} (err ${code})`, code)
 
 /** The hub restarts, and may come back with what it had before. */
-async function verify(hubId: string, wanted: number, signal?: AbortSignal): Promise<number> {
-  let isTimeUp = deadlineIn(VERIFY_MS)
-  while (!isTimeUp()) {
-    const age = stopwatch()
-    await new Promise(resolve => setTimeout(resolve, LOOK_PAUSE_MS))
-    if (signal?.aborted) throw cancelled()
-    const version = await runningVersion(hubId, signal).catch(() => 0)
-    if (version >= wanted) return version
-    // The phone has slept: nobody has looked for the hub meanwhile.
-    if (age() > LONGEST_LOOK_MS) isTimeUp = deadlineIn(VERIFY_MS)
-  }
-  throw new OtaError('failed', 'Could not verify the new firmware version')
-}
+const verify = (hubId: string, wanted: number, signal?: AbortSignal): Promise<number> =>
+  withTimeInFront(VERIFY_MS, async isTimeUp => {
+    while (!isTimeUp()) {
+      await new Promise(resolve => setTimeout(resolve, LOOK_PAUSE_MS))
+      if (signal?.aborted) throw cancelled()
+      const version = await runningVersion(hubId, signal).catch(() => 0)
+      if (version >= wanted) return version
+    }
+    throw new OtaError('failed', 'Could not verify the new firmware version')
+  })
 
 async function runningVersion(hubId: string, signal?: AbortSignal) {
   const device = await openLock(hubId, undefined, { forFirmwareUpdate: true, signal })
