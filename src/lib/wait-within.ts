@@ -13,3 +13,10 @@ export async function waitWithin<T>(work: Promise<T>, ms: number): Promise<WaitR
     clearTimeout(timer)
   }
 }
+
+/** The same for who can't go on without the value: fails once the time is up. */
+export async function inTime<T>(work: Promise<T>, ms: number): Promise<T> {
+  const result = await waitWithin(work, ms)
+  if (!result.completed) throw new Error(`Nothing came within ${ms} ms`)
+  return result.value
+}

@@ -26,6 +26,11 @@ export interface NewEndpoint {
   config?: EndpointConfig
 }
 
+export interface DoorAnswer {
+  parking_setup?: ParkingSetupRecord | null
+  actuation_revision?: number
+}
+
 const endpointPath = (deviceId: number, endpointId: number) => `/devices/${deviceId}/endpoints/${endpointId}/`
 
 const setSensor = (deviceId: number, body: object) =>
@@ -36,10 +41,7 @@ export const endpointsAPI = {
   createEndpoint: (deviceId: number, body: NewEndpoint) =>
     client.post(`/devices/${deviceId}/endpoints/`, body),
   updateEndpoint: (deviceId: number, endpointId: number, body: EndpointChange) =>
-    client.patch<{ parking_setup?: ParkingSetupRecord | null; actuation_revision?: number }>(
-      endpointPath(deviceId, endpointId),
-      body,
-    ),
+    client.patch<DoorAnswer>(endpointPath(deviceId, endpointId), body),
   deleteEndpoint: (deviceId: number, endpointId: number) => client.delete(endpointPath(deviceId, endpointId)),
   setAutoClose: (deviceId: number, endpointId: number, auto_close: { enabled: boolean; secs?: number }) =>
     client.patch<{ auto_close?: AutoCloseRecord }>(endpointPath(deviceId, endpointId), { auto_close }),

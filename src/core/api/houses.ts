@@ -1,5 +1,5 @@
 import type { House, HouseRole } from '@/model/records/house'
-import { client } from '../session/http-client'
+import { client, type RequestLimits } from '../session/http-client'
 import { type EventPage, laterPage } from './access'
 import { listOf } from './list-of'
 
@@ -10,7 +10,7 @@ export interface MemberChange {
 }
 
 export const housesAPI = {
-  getHouses: () => client.get('/houses/').then(listOf<House>),
+  getHouses: (limits: RequestLimits = {}) => client.get('/houses/', limits).then(listOf<House>),
   createHouse: (body: { name: string; address?: string }) => client.post<House>('/houses/', body),
   updateHouse: (houseId: number, body: { name?: string; address?: string }) =>
     client.patch<House>(`/houses/${houseId}/`, body),

@@ -1,6 +1,7 @@
 import type { AccessHours } from '@/model/access-hours'
 import type { Invite } from '@/model/records/invite'
-import { client } from '../session/http-client'
+import { client, type RequestLimits } from '../session/http-client'
+import { listOf } from './list-of'
 
 export interface InvitationBody {
   targets: InvitationTarget[]
@@ -36,7 +37,7 @@ export const usersAPI = {
   /** The account's own notes and lists of people, kept as the app writes them. */
   getPeopleMeta: () => client.get<unknown>('/users/people-meta/'),
   putPeopleMeta: (body: object) => client.put('/users/people-meta/', body),
-  listInvites: (device_id?: number) => client.get<Invite[]>('/users/invites/', { params: { device_id } }),
+  listInvites: (limits: RequestLimits = {}) => client.get('/users/invites/', limits).then(listOf<Invite>),
   revokeInvite: (inviteId: number) => client.delete(`/users/invites/${inviteId}/`),
   sendInviteSms: (inviteId: number) => client.post<{ sms_sent?: boolean }>(`/users/invites/${inviteId}/sms/`),
 }

@@ -2,7 +2,7 @@ import { isSensorSpot } from '../doors/places'
 import type { Endpoint } from '../records/endpoint'
 import { type House, modulesInHouse } from '../records/house'
 import type { Module } from '../records/module'
-import type { Person } from '../records/person'
+import type { AccessScope, Person } from '../records/person'
 import { soonestExpiry } from './access-expiry'
 import { capabilityFlags, houseMemberOf } from './house-members'
 
@@ -16,6 +16,11 @@ export type InviteKind = 'member' | 'guest'
 
 /** Which doors of a hub a grant covers, as screens offer it. */
 export type ScopeChoice = 'both' | 'main' | 'garage'
+
+export const scopeOf = (choice: ScopeChoice): AccessScope => ({
+  canDoor: choice !== 'garage',
+  canGarage: choice !== 'main',
+})
 
 /** One door that an invitation can cover. */
 export interface InviteDoorRow {

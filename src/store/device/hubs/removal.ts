@@ -12,6 +12,7 @@ import { cancelFwUpdateOf } from '@/settings/fw-screen-state'
 import { editModule, moduleOf } from '../base/modules'
 import { rememberModules } from '../base/remember-modules'
 import { orElse, orSeen, send } from '../base/send'
+import { type Hubs, hubsNow } from '../base/server-now'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { releaseSensorFirst } from '../doors/sensor-release'
 import { expectNewAllowlist } from './allowlists'
@@ -43,8 +44,9 @@ export const removal: Slice<object, RemovalActions> = {
       const isReleased = await releaseSensorFirst(store, moduleId, { endpointId, afterRelease })
       if (!isReleased || session !== currentSession()) return false
 
-      const isGone = () => !moduleOf(store, moduleId)?.endpoints.some(door => door.endpointId === endpointId)
-      const request = orSeen(store, devicesAPI.deleteEndpoint(module.deviceId, endpointId), isGone)
+      const isGone = ({ modules }: Hubs) =>
+        !modules.some(({ endpoints }) => endpoints.some(door => door.endpointId === endpointId))
+      const request = orSeen(devicesAPI.deleteEndpoint(module.deviceId, endpointId), hubsNow, isGone)
       if (!(await send(store, request, orElse('toast.removeFailed')))) return false
       editModule(store, moduleId, before => ({
         ...before,
@@ -68,8 +70,8 @@ export const removal: Slice<object, RemovalActions> = {
       if (mayKnowNetwork(store, module)) await wipeNetwork(store, module)
       if (session !== currentSession()) return false
 
-      const isGone = () => !moduleOf(store, moduleId)
-      const request = orSeen(store, devicesAPI.removeDevice(module.deviceId), isGone)
+      const isGone = ({ modules }: Hubs) => !modules.some(({ id }) => id === moduleId)
+      const request = orSeen(devicesAPI.removeDevice(module.deviceId), hubsNow, isGone)
       const sent = await send(store, request, orElse('toast.removeFailed'))
       if (!sent) return false
       forgetHub(store, module)

@@ -1,24 +1,20 @@
 import { flushDoorReports, flushUnlockFailures, reconcileUnlockLog } from '@/ble/ble-index'
 import { devicesAPI, usersAPI } from '@/core/api/api-client'
 import { askInLine } from '@/core/api/ask-in-line'
-import { listOf } from '@/core/api/list-of'
-import { serverNowMs } from '@/core/session/server-clock'
 import { activityCache } from '@/core/session/sign-in-storage'
 import { tr } from '@/i18n/i18n'
 import { stopwatch } from '@/lib/deadline'
 import { reportMistake } from '@/lib/report-mistake'
 import { waitWithin } from '@/lib/wait-within'
 import { mergeActivity } from '@/model/activity/activity-feed'
-import { deviceToModule } from '@/model/records/device-mapping'
-import { type DeviceRecord, usableDevices } from '@/model/records/device-record'
-import type { Invite } from '@/model/records/invite'
+import type { DeviceRecord } from '@/model/records/device-record'
 import { type ByHub, hubKey, hubKeyOf, type Module } from '@/model/records/module'
-import { aggregateUsers } from '@/model/records/people'
 import type { Person } from '@/model/records/person'
 import { useHouseStore } from '../../house-store'
 import { generation } from '../base/generation'
 import { deriveNotifications } from '../base/messages'
 import { rememberModules } from '../base/remember-modules'
+import { readHubs } from '../base/server-now'
 import type { DeviceStoreApi } from '../base/slice'
 import { confirmPairingsFromServer, settlePairConfirmed } from '../doors/sensor-pairing'
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from '../doors/server-doors'
@@ -127,13 +123,8 @@ function endLoad({ getState, setState }: DeviceStoreApi) {
 }
 
 function takeHubs(store: DeviceStoreApi, load: Load, answer: DeviceRecord[]) {
-  const devices = usableDevices(answer)
-  if (answer.length > 0 && devices.length === 0) throw new Error('The app can read none of the hubs')
+  const { devices, modules, users } = readHubs(answer, load.userId)
   const now = Date.now()
-  const users = aggregateUsers(devices, load.userId, serverNowMs())
-  const modules = devices.map((device, i) =>
-    deviceToModule(device, { primary: i === 0, currentUserId: load.userId }),
-  )
   const firmwares: ByHub<number> = {}
   for (const { device_id, ble_fw_version } of devices)
     if (ble_fw_version != null) firmwares[hubKeyOf(device_id)] = ble_fw_version
@@ -170,7 +161,7 @@ async function loadFeeds(store: DeviceStoreApi, load: Load, modules: Module[], u
   const isWanted = () => load.isCurrent() && performance.now() < giveUpAt
 
   const [invites, myEvents, houseRows, feeds] = await Promise.all([
-    askInLine(async () => listOf<Invite>(await usersAPI.listInvites()), isWanted),
+    askInLine(() => usersAPI.listInvites(), isWanted),
     askInLine(() => fetchMyRows(users), isWanted),
     houseId === null ? [] : askInLine(() => fetchHouseRows(houseId, users), isWanted),
     askFeeds(

@@ -87,3 +87,23 @@ test('a press time is saved beside the name that another phone has given meanwhi
   expect(door(62)).toMatchObject({ label: 'Garden', config: { pulseMs: 900 } })
   expect(shown().endpoints.find(({ endpointId }) => endpointId === 62)).toMatchObject({ label: 'Garden' })
 })
+
+test.each([
+  { loss: 'the answers are lost', fault: 'lose answer', isSilent: false, isDone: true },
+  { loss: 'the requests are', fault: 'lose', isSilent: false, isDone: false },
+  { loss: 'the line stays dead', fault: 'lose answer', isSilent: true, isDone: false },
+] as const)('three changes are saved or not, as the server holds them, when $loss', async row => {
+  const edits: Edits = {
+    hub: { unlockCooldownSecs: 7 },
+    doors: { 62: { name: 'Yard' }, 63: { pulseMs: 900 } },
+  }
+  for (const path of ['', 'endpoints/62/', 'endpoints/63/'])
+    home.server.disturb(`PATCH /devices/5/${path}`, row.fault)
+  if (row.isSilent) home.server.disturb('GET /devices/', 'hang', 9)
+  const before = home.server.seen('GET /devices/').length
+  const end = saveEdits(shown(), edits)
+  await seconds(3 + 10)
+  expect(await end).toEqual({ saved: row.isDone ? edits : { hub: {}, doors: {} }, isDone: row.isDone })
+  // Before the changes, for the answers, and after.
+  expect(home.server.seen('GET /devices/')).toHaveLength(before + 3)
+})
