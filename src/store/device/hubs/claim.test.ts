@@ -61,6 +61,22 @@ test.each<{ name: string; faults: [string, Fault, number?][] }>([
   expect(home.world.hub('a0b1c2d3').pulses).toMatchObject([{ opcode: 0, over: 'ble' }])
 })
 
+test.each<{ name: string; faults: [string, Fault, number?][] }>([
+  { name: 'a claim that is lost', faults: [[CLAIM, 'lose']] },
+  {
+    name: 'a lost answer on a line that stays dead',
+    faults: [
+      [CLAIM, 'lose answer'],
+      [LIST, 'hang', 9],
+    ],
+  },
+])('after $name the person hears of the connection within 10 s, and may try again', async ({ faults }) => {
+  for (const fault of faults) home.server.disturb(...fault)
+  const result = store.getState().claimDevice(REQUEST)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await result).toEqual({ ok: false, message: expect.stringMatching(/connection/), status: undefined })
+})
+
 test('a claim that nobody could hear the end of succeeds at the next try', async () => {
   home.server.disturb(CLAIM, 'lose answer')
   home.server.disturb(LIST, 'lose', 2)
