@@ -96,6 +96,8 @@ export class Hub extends Peripheral {
   readonly refusedTables: string[] = []
   /** Characteristics that this hub fails to offer, as after a broken update. */
   readonly missing = new Set<string>()
+  /** Whoever asks for a nonce makes the one before worthless, also another's. Else everybody has their own. */
+  hasOneNonce = true
 
   list: KeyList & { format: ListFormat }
   hours: HoursTable = { version: 0, issuedAt: 0, entries: [] }
@@ -225,17 +227,19 @@ export class Hub extends Peripheral {
 
   // ── Commands ──────────────────────────────────────────────────────────────
 
-  /** A new nonce each time; it counts for one payload of the same asker. */
+  /** A new nonce each time; it counts for one payload. */
   freshNonce(asker: Asker = 'server'): Uint8Array {
     const nonce = crypto.getRandomValues(new Uint8Array(16))
-    this.#nonces.set(asker, nonce)
+    this.#nonces.set(this.#holder(asker), nonce)
     return nonce
   }
 
+  #holder = (asker: Asker) => (this.hasOneNonce ? 'everybody' : asker)
+
   /** Judges a signed payload, does what it asks and answers the verdict. */
   receive(payload: Uint8Array, asker: Asker = 'server'): number {
-    const nonce = this.#nonces.get(asker)
-    this.#nonces.delete(asker)
+    const nonce = this.#nonces.get(this.#holder(asker))
+    this.#nonces.delete(this.#holder(asker))
     const verdict = this.#forced.shift() ?? this.#judge(payload, nonce, asker)
     this.verdicts.push(verdict)
     if (COUNTED.includes(readPayload(payload)?.command[0] ?? 0)) this.#count(verdict)
