@@ -133,14 +133,16 @@ export function createCentral(phone: Phone): c.BleCentral {
 
     const inLine = createLine()
     /** One operation on the open connection, after those before it. */
-    const operate = <T>(step: Step, run: (port: WorldPort) => Promise<T>) => inLine(() => begin(step, run))
+    const operate: typeof begin = (...step) => inLine(() => begin(...step))
 
     /** When the connection ends, so does the wait. */
-    async function begin<T>(step: Step, run: (port: WorldPort) => Promise<T>): Promise<T> {
-      if (!connection.isOpen) {
-        phone.faults.taken.push(step)
-        throw notConnected()
-      }
+    async function begin<T>(
+      step: Step,
+      run: (port: WorldPort) => Promise<T>,
+      onTurn?: () => void,
+    ): Promise<T> {
+      if (!connection.isOpen) throw notConnected()
+      onTurn?.()
       const answer = phone.faults.around(step, () => {
         if (!connection.isOpen || !phone.port) throw notConnected()
         return run(phone.port)
@@ -178,11 +180,15 @@ export function createCentral(phone: Phone): c.BleCentral {
           return port.read(link, service, characteristic)
         }),
       // Bulk data goes out without an answer to wait for.
-      write: (service, characteristic, value, withResponse) =>
-        (withResponse ? operate : begin)(`write ${fourDigits(characteristic)}`, port => {
-          needDiscovery()
-          return port.write(link, service, characteristic, value, withResponse)
-        }),
+      write: (service, characteristic, value, withResponse, onTurn) =>
+        (withResponse ? operate : begin)(
+          `write ${fourDigits(characteristic)}`,
+          port => {
+            needDiscovery()
+            return port.write(link, service, characteristic, value, withResponse)
+          },
+          onTurn,
+        ),
       monitor: (service, characteristic, listener) => {
         const stops = [
           connection.values.subscribe(event => {

@@ -196,7 +196,17 @@ export interface BleDevice {
   requestMtu(mtu: number): Promise<void>
   characteristics(service: string): Promise<BleCharacteristic[]>
   read(service: string, characteristic: string): Promise<string | null>
-  write(service: string, characteristic: string, value: string, withResponse: boolean): Promise<void>
+  /**
+   * Steps wait for each other. `onTurn` runs once those before have ended, right before the value leaves the phone; if it
+   * throws, nothing is sent.
+   */
+  write(
+    service: string,
+    characteristic: string,
+    value: string,
+    withResponse: boolean,
+    onTurn?: () => void,
+  ): Promise<void>
   monitor(
     service: string,
     characteristic: string,

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { LINK_TIMES } from '../../simulator/radio.ts'
 import { pulses, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
@@ -52,5 +53,25 @@ onPhone('a command that waits on a dying link goes out over the next one', async
   await phone.pass(2500)
   await phone.hold(ENTRANCE)
   await phone.pass(8000)
+  expect(pulses(phone)).toHaveLength(1)
+})
+
+onPhone('a command that has waited in vain opens no door until somebody tries again', async phone => {
+  await signIn(phone)
+  phone.loseNetwork()
+  phone.home.world.hub(GARAGE).rssi = null
+  await phone.pass(8000)
+  const { radio } = phone.home.world
+  radio.times = { ...LINK_TIMES.none, request: 11_000 }
+  // By now the app has asked the hub for something, and the command waits for its turn.
+  await phone.pass(2500)
+  await phone.hold(ENTRANCE)
+  await phone.pass(15_000)
+  radio.times = LINK_TIMES.none
+  await phone.pass(60_000)
+  expect(pulses(phone)).toHaveLength(0)
+  expect(phone.texts()).toContainEqual(expect.stringMatching(/^(فرمان ارسال نشد|Command not sent)$/))
+  phone.press(/^(تلاش دوباره|Try again)$/)
+  await phone.pass(5000)
   expect(pulses(phone)).toHaveLength(1)
 })

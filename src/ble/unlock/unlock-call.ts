@@ -64,16 +64,17 @@ export class UnlockCall {
   readonly #end = new AbortController()
   /** Aborted when the caller has given up. */
   readonly signal = this.#end.signal
+  /** Ends the call with a failure: nothing is written any more. */
+  giveUp = (_: unknown) => {}
 
   #isLive = true
   #phase?: BlePhase
-  #giveUp = (_: ProximityError) => {}
   #isTooLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
   readonly #budget = setTimeout(() => this.#runOut(), PRE_WRITE_TIMEOUT_MS)
 
   constructor(readonly options: BleUnlockOptions) {
     this.givenUp = new Promise((_, reject) => {
-      this.#giveUp = error => {
+      this.giveUp = error => {
         this.#isLive = false
         this.closeLink?.()
         this.#end.abort()
@@ -115,7 +116,7 @@ export class UnlockCall {
   }
 
   #runOut() {
-    this.#giveUp(new ProximityError('failed', 'pre-write budget exceeded'))
+    this.giveUp(new ProximityError('failed', 'pre-write budget exceeded'))
   }
 
   #isAuthorized() {
@@ -127,7 +128,7 @@ export class UnlockCall {
   }
 
   #cancel = () =>
-    this.#giveUp(
+    this.giveUp(
       this.hasWritten
         ? new ProximityError('failed', CANCELLED, undefined, 'unknown')
         : new ProximityError('cancelled', CANCELLED),

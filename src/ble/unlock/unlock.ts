@@ -1,3 +1,4 @@
+import { deadlineIn } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
 import { PRE_WRITE_TIMEOUT_MS, type VerdictCode } from '@/protocol/lock-protocol'
 import { openLock } from '../connect/connections'
@@ -34,6 +35,7 @@ export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promi
 
 async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictCode> {
   const start = performance.now()
+  const isLongAgo = deadlineIn(RETRY_WITHIN_MS)
   const warming = joinWarmUp(hubId)
   if (warming) {
     call.tell('connecting')
@@ -62,7 +64,7 @@ async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictC
     try {
       return await attempt(loan)
     } catch (error) {
-      if (!isRetryableLinkError(error) || call.hasWritten || !call.isLive) throw error
+      if (!isRetryableLinkError(error) || call.hasWritten || !call.isLive || isLongAgo()) throw error
       resumeScan ??= suspendScan()
       const conservative = isLinkToBlame(error) || undefined
       if (conservative) markConservativePhone()
@@ -77,6 +79,8 @@ async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictC
 }
 
 const RETRY_PAUSE_MS = 500
+/** Later than this whoever held may have left: the next try is theirs. */
+const RETRY_WITHIN_MS = 15_000
 
 function emitTiming(
   { isLive, options, timing }: UnlockCall,

@@ -100,6 +100,49 @@ test.each([
   expect(hub.pulses).toEqual([])
 })
 
+test.each<{ link: string; spoil(): unknown; moves: number; outcome?: string; told?: RegExp }>([
+  { link: 'ends before the command', spoil: () => phone.fault('sign', 'drop after'), moves: 1 },
+  {
+    link: 'ends after the command',
+    spoil: () => phone.fault('write 0003', 'drop after'),
+    moves: 1,
+    outcome: 'outcome-unknown',
+    told: /may already have opened/,
+  },
+  {
+    link: 'never comes up',
+    spoil: () => (hub.rssi = null),
+    moves: 0,
+    outcome: 'not-sent',
+    told: /found no Zemi Hub nearby/,
+  },
+  {
+    link: 'is held up by another step',
+    async spoil() {
+      const { prewarm } = await import('@/ble/ble-index')
+      await prewarm(hub.id)
+      phone.fault('read 0009', 'late before', { ms: 25_000 })
+      await seconds(0)
+    },
+    moves: 0,
+    outcome: 'not-sent',
+    told: /^Couldn’t reach the Zemi Hub/,
+  },
+])('when the link $link, the person reads what the door did; who may try again opens it', async row => {
+  const store = await startApp()
+  await row.spoil()
+  void store.getState().toggleLock('4')
+  await seconds(90)
+  const { unlockResult } = store.getState()
+  expect(hub.pulses).toHaveLength(row.moves)
+  expect(unlockResult?.outcome).toBe(row.outcome)
+  expect(unlockResult?.message ?? '').toMatch(row.told ?? /^$/)
+  hub.rssi = -60
+  unlockResult?.retry?.()
+  await seconds(5)
+  expect(hub.pulses).toHaveLength(1)
+})
+
 test('the pause between two openings outlives a restart, but not a phone clock that was set back', async () => {
   const store = await startApp()
   void store.getState().toggleLock('4')
