@@ -63,13 +63,19 @@ export function scanForDevices(
   }
 }
 
+const HUB_NOT_FOUND = 'Lock not found nearby'
+
+/** Whether a search for a hub has ended without it. */
+export const isNotFound = (error: unknown) =>
+  error instanceof ProximityError && error.message === HUB_NOT_FOUND
+
 /**
  * Waits for the device of that name to advertise itself. It is "not found" only after the phone has listened. Other
  * scans wait meanwhile, so a search that has become useless should be ended by its signal.
  */
 export async function scanForLock(
   name: string,
-  notFoundMessage = 'Lock not found nearby',
+  notFoundMessage = HUB_NOT_FOUND,
   signal?: AbortSignal,
 ): Promise<Advertisement> {
   let cancel = () => {}

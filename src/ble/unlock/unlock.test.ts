@@ -457,6 +457,26 @@ test('the link stays open for the next hold only when the caller asks for it and
   expect(app.warmLinkTo(hub.id)).toBeDefined()
 })
 
+test('a command joins the search that runs for its hub, and looks no longer than that', async () => {
+  const { app, hub, press } = await startApp()
+  hub.rssi = null
+  void app.prewarm(hub.id)
+  await seconds(5)
+  const pressed = press()
+  await seconds(10)
+  expect(await pressed).toBe('Lock not found nearby: pre-write')
+
+  // One that is given up has found nothing out.
+  void app.prewarm(hub.id)
+  await seconds(5)
+  const pressedAgain = press()
+  app.dropWarm()
+  await seconds(12)
+  hub.rssi = -60
+  await seconds(1)
+  expect(await pressedAgain).toBe(1)
+})
+
 test('a running scan is silent while the hold connects, and goes on afterwards', async () => {
   const { app, hub, press } = await startApp()
   app.rememberDeviceId(hub.id, hub.address)

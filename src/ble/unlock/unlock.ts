@@ -8,7 +8,7 @@ import { suspendScan } from '../radio/scan-slot'
 import { withTimeout } from '../radio/with-timeout'
 import { presignInFlight } from '../warm/presign'
 import { borrowWarm, type WarmLoan } from '../warm/warm-link'
-import { joinWarmUp } from '../warm/warm-up'
+import { awaitWarmUp } from '../warm/warm-up'
 import { type BleUnlockOptions, CANCELLED, UnlockCall } from './unlock-call'
 import { unlockRound } from './unlock-round'
 import { forgetVerdict } from './unlock-write'
@@ -36,7 +36,7 @@ export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promi
 async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictCode> {
   const start = performance.now()
   const isLongAgo = deadlineIn(RETRY_WITHIN_MS)
-  const warming = joinWarmUp(hubId)
+  const warming = awaitWarmUp(hubId)
   if (warming) {
     call.tell('connecting')
     await withTimeout(warming, 'warm-up', PRE_WRITE_TIMEOUT_MS)

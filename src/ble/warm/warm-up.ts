@@ -5,6 +5,7 @@ import { disconnectDevice, openLock, refusedForFwUpdate } from '../connect/conne
 import { isConservativePhone } from '../connect/conservative-phone'
 import { hubCharacteristics } from '../connect/gatt-steps'
 import { suspendScan } from '../radio/scan-slot'
+import { isNotFound } from '../radio/scans'
 import { waitBriefly } from '../radio/with-timeout'
 import { isUnlocking } from '../unlock/unlocking'
 import { attachDoorFeed } from './door-feed'
@@ -44,6 +45,8 @@ interface WarmUp {
   readonly done: Promise<boolean>
   readonly search: AbortController
   isDropped?: boolean
+  /** Why no link came up. */
+  failure?: unknown
 }
 
 /** The latest warm-up. One that was dropped runs out by itself, and the next hub needn't wait for it. */
@@ -56,6 +59,17 @@ export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
   warming.isDropped = false
   keepWarm(hubId)
   return warming.done
+}
+
+/**
+ * For a command to that hub: waits for its warm-up. One that has searched in vain fails the command, too; another search
+ * would only take as long again.
+ */
+export function awaitWarmUp(hubId: string): Promise<void> | undefined {
+  const running = joinWarmUp(hubId) && warming
+  return running?.done.then(() => {
+    if (isNotFound(running.failure)) throw running.failure
+  })
 }
 
 /** Nobody needs the warm link any more, nor the one that is just coming up. */
@@ -101,7 +115,10 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
   if (isUnlocking(hubId)) return false
   const search = new AbortController()
   const done = openWarm(hubId, options, search.signal, () => mine.isDropped === true)
-    .catch(() => false)
+    .catch(error => {
+      mine.failure = error
+      return false
+    })
     .finally(() => {
       if (warming === mine) warming = undefined
     })
