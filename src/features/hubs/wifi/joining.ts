@@ -228,6 +228,7 @@ export class WifiJoining {
         if (canConfirm) return this.#confirm(run)
         return this.#show(run, { is: 'done', rssi: verdict.rssi, isConfirmed: false })
       } else if (verdict.kind === 'idle') {
+        // Told once more only now: while a hub joins, another word would disturb it.
         if (send.isAgain) return this.#fail(run, 'sendFailed')
         return this.#send(run, { ...send, isAgain: true })
       } else if (verdict.kind === 'failed') return this.#explain(run, send, verdict, firmware)
