@@ -12,6 +12,8 @@ const FAR_MS = 3000
  */
 export class Visits {
   readonly #here = new Set<string>()
+  /** Hubs whose door didn't open for who is there. */
+  readonly #failed = new Set<string>()
   /**
    * Hubs beside which they may stand to set them up, or how doors open, with the time since when these sound far. One that
    * has not been heard near by then was set up from elsewhere.
@@ -26,6 +28,14 @@ export class Visits {
   begin(id: string) {
     this.#here.add(id)
     this.#setUpBeside.delete(id)
+  }
+
+  hasFailed(id: string): boolean {
+    return this.#failed.has(id)
+  }
+
+  fail(id: string) {
+    this.#failed.add(id)
   }
 
   setUp(id: string) {
@@ -47,7 +57,10 @@ export class Visits {
   }
 
   returnToApp() {
-    if (this.#away && this.#away() >= VISIT_MS) this.#here.clear()
+    if (this.#away && this.#away() >= VISIT_MS) {
+      this.#here.clear()
+      this.#failed.clear()
+    }
     this.#away = undefined
   }
 }

@@ -38,6 +38,11 @@ export interface UnlockOptions {
    */
   feedback?: 'inline' | 'failures'
   quietUnknown?: boolean
+  /**
+   * Nobody has pressed anything: what then fails is told once, and never over what somebody reads. "again" is for the
+   * tries after that.
+   */
+  unasked?: 'first' | 'again'
 }
 
 /** How a command ended, whichever road it took. */
@@ -64,4 +69,6 @@ export interface UnlockResult {
   retry?(): void
   action?: { label: string; run(): void }
   title?: string
+  /** The hub, by module id, whose door should have opened unasked. */
+  unaskedAt?: string
 }

@@ -3,7 +3,7 @@ import { useAuthStore } from '@/core/session/auth-store'
 import type { DeviceStoreApi } from '../base/slice'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import type { Command } from './command'
-import { isGateForRecords, noteUnlockFailure } from './command-records'
+import { isGateForRecords, noteUnlockFailure, showFirmwareAppUpdate } from './command-records'
 
 /** One command of one person over Bluetooth. */
 export interface Attempt extends Command {
@@ -50,12 +50,26 @@ export function toast(attempt: Attempt, text: string) {
 }
 
 export function tell(attempt: Attempt, text: string, more?: Partial<Omit<UnlockResult, 'message'>>) {
-  if (isHeard(attempt)) attempt.store.getState().showUnlockError(text, more)
+  const { store, module, options } = attempt
+  const mayHaveMoved = more?.outcome === 'outcome-unknown'
+  if (!isHeard(attempt) || !(mayHaveMoved || isWorthTelling(attempt))) return
+  store.getState().showUnlockError(text, options.unasked ? { ...more, unaskedAt: module.id } : more)
+}
+
+const isWorthTelling = ({ store, options: { unasked } }: Attempt) =>
+  !unasked || (unasked === 'first' && !store.getState().unlockResult)
+
+/** Ends an attempt at a hub whose firmware is too new for this app. */
+export function refuseOutdatedApp(attempt: Attempt) {
+  if (isWorthTelling(attempt)) showFirmwareAppUpdate(attempt.store)
+  report(attempt, { reason: 'update_required' })
+  return 'not-sent' as const
 }
 
 /** The server learns why the door stayed shut. */
 export function report(attempt: Attempt, failed: Omit<UnlockFailureReport, 'deviceId' | 'method'>) {
   const { store, module, options, startedAt, statusKey } = attempt
+  if (options.unasked === 'again') return
   const { bleRssi, bleStatus } = store.getState()
   noteUnlockFailure(
     options,

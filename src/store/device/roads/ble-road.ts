@@ -38,6 +38,7 @@ import {
   type End,
   firmwareOf,
   isSignedIn,
+  refuseOutdatedApp,
   report,
   retryOf,
   type Stop,
@@ -46,7 +47,7 @@ import {
 } from './ble-attempt'
 import { listToCarry, repairedList } from './carried-allowlist'
 import { closedText, commandOf, doorOf, isOutdated, refuse, targetName } from './command'
-import { addOpening, isGateForRecords, noteActuated, showFirmwareAppUpdate } from './command-records'
+import { addOpening, isGateForRecords, noteActuated } from './command-records'
 import { cooldownLeft, noteOpening, pauseMs } from './cooldown'
 import { failure, stillLoading, stop, whyHeldBack } from './failed-attempt'
 import { noteCommand } from './last-commands'
@@ -106,11 +107,7 @@ async function refusalBefore(attempt: Attempt): Promise<UnlockOutcome | undefine
     tell(attempt, tr('fw.card.updating'))
     return 'not-sent'
   }
-  if (needsAppUpdateForFirmware(firmwareOf(attempt))) {
-    showFirmwareAppUpdate(store)
-    report(attempt, { reason: 'update_required' })
-    return 'not-sent'
-  }
+  if (needsAppUpdateForFirmware(firmwareOf(attempt))) return refuseOutdatedApp(attempt)
   if (!(await loadSettles(store, statusKey))) return stillLoading(attempt)
   if (!isLeaseFresh()) {
     const lease = authAPI.me().catch(() => {})

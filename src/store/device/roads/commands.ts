@@ -28,7 +28,7 @@ export interface CommandsState {
   unlockCooldownUntil: number
 }
 
-interface GateOptions extends Pick<UnlockOptions, 'authorize' | 'onDoor' | 'feedback'> {
+interface GateOptions extends Pick<UnlockOptions, 'authorize' | 'onDoor' | 'feedback' | 'unasked'> {
   /** For whoever is taken to stand before the gate: only its hub's own radio proves that. */
   isNear?: boolean
 }

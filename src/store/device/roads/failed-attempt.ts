@@ -9,9 +9,17 @@ import { tr } from '@/i18n/i18n'
 import { facts, systemPages } from '@/platform'
 import { actuatorGuardMs, isCarAction, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/lock-protocol'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
-import { type Attempt, type End, report, retryOf, type Stop, tell, toast } from './ble-attempt'
+import {
+  type Attempt,
+  type End,
+  refuseOutdatedApp,
+  report,
+  retryOf,
+  type Stop,
+  tell,
+  toast,
+} from './ble-attempt'
 import { outsideHoursText } from './command'
-import { showFirmwareAppUpdate } from './command-records'
 
 /** Android phones below this level need their location switched on to find a hub. */
 const MODERN_ANDROID = 31
@@ -47,14 +55,11 @@ export function stop(attempt: Attempt, reason: Stop): End {
 
 /** Ends an attempt that has failed, and tells its person and the server why. */
 export function failure(attempt: Attempt, error: unknown): End {
-  const { store, options } = attempt
+  const { options } = attempt
   const stopped = whyHeldBack(attempt, error)
   if (stopped) return stop(attempt, stopped)
-  if (error instanceof ProximityError && error.message === 'app-update-required') {
-    showFirmwareAppUpdate(store)
-    report(attempt, { reason: 'update_required' })
-    return unmoved('not-sent')
-  }
+  if (error instanceof ProximityError && error.message === 'app-update-required')
+    return unmoved(refuseOutdatedApp(attempt))
   if (error instanceof ProximityError && error.kind === 'cancelled') return unmoved('cancelled')
   if (!(error instanceof ProximityError) || isSigningFailure(error)) {
     report(attempt, { reason: 'credential_error', error: String(error) })
