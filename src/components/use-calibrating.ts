@@ -4,10 +4,10 @@ import { appState } from '@/platform'
 import { useStore } from '@/store/device-store'
 
 /** Lets no door open by itself, and no notice of a near door come, while somebody looks at the page. */
-export function useCalibrating(): void {
-  const isFocused = useIsFocused()
+export function useCalibrating(isWanted = true): void {
+  const rests = useIsFocused() && isWanted
   useEffect(() => {
-    if (!isFocused) return
+    if (!rests) return
     const { setCalibrating } = useStore.getState()
     setCalibrating(appState.current() === 'active')
     const stop = appState.subscribe(state => setCalibrating(state === 'active'))
@@ -15,5 +15,5 @@ export function useCalibrating(): void {
       stop()
       setCalibrating(false)
     }
-  }, [isFocused])
+  }, [rests])
 }

@@ -123,6 +123,23 @@ test('whoever comes back to the app is asked to press Learn only once the hubs h
   expect([shown().phase, gate().receiver!.known.size]).toEqual(['learn-exit', 1])
 })
 
+test('who was away in the middle is told to watch the gate, also when the app lock has covered the page', async () => {
+  const { pairing, hide, shown } = await openPage()
+  pairing.act('connect')
+  await seconds(5)
+  phone.set({ appState: 'background' })
+  await seconds(600)
+  phone.set({ appState: 'active' })
+  hide()
+  await seconds(3)
+  pairing.show()
+  await seconds(5)
+  expect(shown().phase).toBe('interrupted')
+  pairing.act('guide')
+  await seconds(5)
+  expect(shown().phase).toBe('connect')
+})
+
 test('a signal that comes too late for the receiver is never sent: the gate would move', async () => {
   const { pairing, shown } = await openPage()
   hub().rssi = null

@@ -119,7 +119,7 @@ export class ParkingPairing {
       useAuthStore.subscribe(() => this.#lookAtDoor()),
     ]
     const timer = setInterval(() => this.#keepLink(), KEEP_LINK_MS)
-    if (appState.current() !== 'background') this.#comeBack({ startsOver: true })
+    if (appState.current() !== 'background') this.#comeBack()
     return () => {
       clearInterval(timer)
       for (const stop of stops) stop()
@@ -172,12 +172,12 @@ export class ParkingPairing {
     this.#stayAwake()
   }
 
-  #comeBack({ startsOver = false } = {}) {
+  /** From another app, from behind the app lock or from another page, or for the first time. */
+  #comeBack() {
     const { phase, profile } = this.state.getState()
     this.#isActive = true
     if (!this.#current) this.#reject()
     else if (this.#record) void this.#lookForResult()
-    else if (startsOver) void this.#prepare()
     else if (['preparing', 'select-model', 'connect'].includes(phase)) void this.#prepare(profile)
     else this.#set({ phase: 'interrupted' })
   }

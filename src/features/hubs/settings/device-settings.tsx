@@ -6,8 +6,14 @@ import { GoneFromDevice } from '@/components/gone'
 import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
+import { useCalibrating } from '@/components/use-calibrating'
 import { useT } from '@/i18n/i18n'
-import { canEditDoors, doorChannelAvailability, storedDoors } from '@/model/doors/door-channel'
+import {
+  canEditDoors,
+  doorChannelAvailability,
+  doorsNeedingPairing,
+  storedDoors,
+} from '@/model/doors/door-channel'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { orphanHouseId } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
@@ -47,6 +53,8 @@ function Settings({ module }: { module: Module }) {
   const [isAdding, setAdding] = useState(false)
   const removal = useDeviceRemoval(module, doors)
   useHeartbeats()
+  // Somebody may go to the gate's motor to teach its receiver.
+  useCalibrating(mayEdit && doorsNeedingPairing(doors).length > 0)
   useEffect(() => {
     void useStore.getState().refreshFirmwareLatest()
   }, [])

@@ -4,8 +4,10 @@ import { StyleSheet, View } from 'react-native'
 import { GoneFromDevice } from '@/components/gone'
 import { AddRow } from '@/components/rows/add-row'
 import { RowsCard, Section } from '@/components/rows/section'
+import { useCalibrating } from '@/components/use-calibrating'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
+import { isRemoteGate } from '@/model/doors/door-buttons'
 import { canEditDoors, doorChannel, doorChannelAvailability, storedDoors } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
@@ -84,6 +86,8 @@ function Advanced({ module }: { module: Module }) {
   const opened = doors.find(({ endpointId }) => endpointId === openDoor)
   const canTest = opened !== undefined && (opened.kind === 'car' || opened.action !== MAIN_RELAY_ACTION)
   const renewLink = useHoldLockLink(module.canonicalId, mayEdit && canTest, HOLD_LINK_MS)
+  // Whoever teaches a receiver here has a hand at the gate's motor.
+  useCalibrating(mayEdit && stored.some(isRemoteGate))
   useEffect(() => {
     void useStore.getState().refreshFirmwareLatest()
   }, [])
