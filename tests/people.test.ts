@@ -80,8 +80,8 @@ test('a guest whose access is taken and given back keeps their end and hours', a
     await expect(parking).toBeChecked({ checked: !on })
     await parking.click()
     await press('Confirm')
-    // The server has told the new list of people, too.
-    await expect(page.getByText('Recent unlocks')).toBeVisible()
+    // The new list of people is there, too: of somebody without access it doesn't tell who they are.
+    await expect(page.getByText('Recent unlocks')).toBeVisible({ visible: on })
     await expect(page.getByText('Role', { exact: true })).toBeVisible({ visible: on })
   }
   await expect(parking).toBeChecked()
