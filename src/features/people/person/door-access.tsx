@@ -4,6 +4,7 @@ import { ExpiryText } from '@/components/expiry/expiry-text'
 import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
 import { fmtDateL, useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
 import { allowedScopes, personDoorLabel, type ScopeChoice, shareCap } from '@/model/people-rules'
 import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
@@ -45,6 +46,7 @@ export function DoorAccess(props: DoorAccessProps) {
   const toggleAccess = useStore(state => state.toggleAccess)
   const setAccessScope = useStore(state => state.setAccessScope)
   const [question, setQuestion] = useState<Question>()
+  const { busy, run } = useBusy()
 
   const isLive = activeAccessIds(person).includes(id)
   const isExpired = isExpiredAccess(person, id)
@@ -65,7 +67,10 @@ export function DoorAccess(props: DoorAccessProps) {
       onConfirm() {
         if (!on && isLive) onTake()
         const terms = before ? termsOf(before, id) : { until: guestEnd }
-        void toggleAccess(person.id, id, { on, ...(on && terms) })
+        void run(async () => {
+          await toggleAccess(person.id, id, { on, ...(on && terms) })
+          return undefined
+        })
       },
     }),
     scope: (scope: ScopeChoice) => ({
@@ -87,6 +92,7 @@ export function DoorAccess(props: DoorAccessProps) {
           <Toggle
             aria-label={label}
             value={isLive}
+            disabled={busy}
             onValueChange={on => (isExpired ? onExtend(true) : setQuestion({ is: 'access', on }))}
           />
         }

@@ -4,6 +4,7 @@ import { Section, SectionNote } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
 import { fmtDateL, type TextKey, useT } from '@/i18n/i18n'
 import { parseTime } from '@/lib/time'
+import { useBusy } from '@/lib/use-busy'
 import {
   canManageGrant,
   capabilityFlags,
@@ -63,6 +64,7 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
   const meta = usePeopleMeta(state => state.meta[person.id])
   const [extending, setExtending] = useState<string>()
   const [removing, setRemoving] = useState(false)
+  const removal = useBusy()
 
   const name = nameFor(person.name, meta)
   const member = houseMemberOf(house, person.id)
@@ -86,16 +88,16 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
   )
 
   async function remove() {
-    setRemoving(false)
     const kept = modules.filter(module => !manageable.includes(module))
     const { names } = doorNamesFor(person, kept, moduleIds, 3)
     const { removeUser, showToast } = useStore.getState()
-    if (!(await removeUser(person.id, house?.id)).ok) return
+    if (!(await removeUser(person.id, house?.id)).ok) return undefined
     onRemoved()
     const now = useHouseStore.getState().houses.find(({ id }) => id === house?.id)
     const followUp = removalFollowUp(name, names, houseMemberOf(now, person.id))
     if (followUp) showToast(t(followUp.key, { ...followUp.vars }))
     else goBack()
+    return undefined
   }
 
   return (
@@ -162,6 +164,7 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
             title={t('person.removeDoors')}
             variant="danger"
             fullWidth
+            loading={removal.busy}
             onPress={() => setRemoving(true)}
             style={styles.remove}
           />
@@ -174,7 +177,10 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
         message={t('person.removeDoors.confirm', { name })}
         confirmLabel={t('common.remove')}
         onClose={() => setRemoving(false)}
-        onConfirm={remove}
+        onConfirm={() => {
+          setRemoving(false)
+          void removal.run(remove)
+        }}
       />
     </Screen>
   )

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Section } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
 import { fmtDateL, useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
 import {
   handoverDeviceLabel,
   handoverModules,
@@ -33,6 +34,7 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
   const me = useAuthUser()
   const myUntil = useStore(state => state.users.find(({ you }) => you)?.accessUntil)
   const [asking, setAsking] = useState(false)
+  const { busy, run } = useBusy()
 
   const live = activeAccessIds(person)
   const handed = handoverModules(person, manageable)
@@ -80,7 +82,7 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
       {tier === 'guest' && cap ? (
         <Hint text={t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })} />
       ) : (
-        <Button title={title} variant="secondary" fullWidth onPress={() => setAsking(true)} />
+        <Button title={title} variant="secondary" fullWidth loading={busy} onPress={() => setAsking(true)} />
       )}
       <ConfirmModal
         {...question}
@@ -90,7 +92,10 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
         onClose={() => setAsking(false)}
         onConfirm={() => {
           setAsking(false)
-          void confirm()
+          void run(async () => {
+            await confirm()
+            return undefined
+          })
         }}
       />
     </Section>

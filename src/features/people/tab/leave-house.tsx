@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useT } from '@/i18n/i18n'
+import { useBusy } from '@/lib/use-busy'
 import type { House } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
 import { space } from '@/ui/theme'
@@ -11,11 +12,13 @@ export function LeaveHouse({ house, onLeft }: { house: House; onLeft(): void }) 
   const { t } = useT()
   const leaveHouse = useStore(state => state.leaveHouse)
   const [asking, setAsking] = useState(false)
+  const { busy, run } = useBusy()
   return (
     <>
       <Button
         title={t('people.leaveHouse')}
         variant="danger"
+        loading={busy}
         onPress={() => setAsking(true)}
         style={styles.leave}
       />
@@ -26,9 +29,12 @@ export function LeaveHouse({ house, onLeft }: { house: House; onLeft(): void }) 
         title={house.name}
         message={t('people.leaveHouse.confirm', { name: house.name })}
         confirmLabel={t('people.leaveHouse')}
-        onConfirm={async () => {
+        onConfirm={() => {
           setAsking(false)
-          if (await leaveHouse(house.id)) onLeft()
+          void run(async () => {
+            if (await leaveHouse(house.id)) onLeft()
+            return undefined
+          })
         }}
       />
     </>
