@@ -46,3 +46,13 @@ onPhone('the app does its work without a window, and opens afterwards as always'
   await phone.pass(4000)
   expect(pulses(phone)).toHaveLength(1)
 })
+
+onPhone('Home brings the doors by itself once the server tells of them', async phone => {
+  const { server } = phone.home
+  server.disturb('GET /devices/', 'lose', 99)
+  await signIn(phone)
+  expect(phone.texts().join()).toMatch(/دریافت اطلاعات دستگاه‌ها ناموفق بود|Failed to load devices/)
+  server.calm()
+  await phone.pass(21_000)
+  expect(phone.texts().join()).toMatch(/در ورودی|Entrance/)
+})

@@ -6,6 +6,7 @@ import { HousePicker } from '@/components/houses/house-picker'
 import { LoadFailed } from '@/components/load-failed'
 import { NotePill } from '@/components/note-pill'
 import { RadioNote } from '@/components/radio-note'
+import { useLoadAgain } from '@/components/use-load-again'
 import { useLoadTold } from '@/components/use-load-told'
 import { useT } from '@/i18n/i18n'
 import { facts } from '@/platform'
@@ -151,9 +152,12 @@ export function Home() {
 /** Why there are none, as far as the app knows. */
 function WithoutDoors(): ReactNode {
   const hasHubs = useStore(state => state.modules.length > 0)
-  const error = useStore(state => state.error)
   const isTold = useLoadTold()
-  if (hasHubs || isTold) return <EmptyHouse />
+  return hasHubs || isTold ? <EmptyHouse /> : <DoorsToCome />
+}
+
+function DoorsToCome(): ReactNode {
+  const error = useLoadAgain()
   if (error !== null) return <LoadFailed error={error} />
   return (
     <>
