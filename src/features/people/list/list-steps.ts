@@ -1,8 +1,8 @@
 import { currentSession } from '@/core/session/auth-store'
 import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
 import type { Person } from '@/model/records/person'
+import { reloadPeople } from '@/store/device/base/send'
 import { useStore } from '@/store/device-store'
-import { syncHouse } from '@/store/house-store'
 
 /** One request for one person and one hub: to let them in, or to move the end of what they have. */
 export interface ListStep {
@@ -44,7 +44,7 @@ export function stepsForAll(
 /** Takes the steps one after the other up to the first that fails, which a toast has told, and loads what came of them. */
 export async function takeSteps(steps: ListStep[], until: string | null): Promise<boolean> {
   const session = currentSession()
-  const { toggleAccess, setAccessExpiry, reloadAfterChange } = useStore.getState()
+  const { toggleAccess, setAccessExpiry } = useStore.getState()
   const take = ({ is, personId, moduleId }: ListStep) =>
     is === 'give'
       ? toggleAccess(personId, moduleId, { on: true, until, refetch: false })
@@ -56,6 +56,6 @@ export async function takeSteps(steps: ListStep[], until: string | null): Promis
     if (!isDone) break
   }
   if (session !== currentSession()) return false
-  await Promise.all([reloadAfterChange(), syncHouse()])
+  await reloadPeople(useStore)
   return isDone && session === currentSession()
 }

@@ -62,6 +62,26 @@ test('a gate with a new press time still closes by its second button', async () 
   expect(shown().endpoints[1]?.config).toEqual({ pulseMs: 900, closeAction: 2 })
 })
 
+test('whatever was changed at a gate is known again in the server’s list when the answer was lost', async () => {
+  const gate = device().endpoints[1]!
+  gate.config = { rf: { t: 350, lock: 'A1', unlock: 'B2' }, closeAction: 2 }
+  await startApp()
+  home.server.disturb(`PATCH /devices/5/endpoints/${gate.id}/`, 'lose answer')
+  const change = store.getState().updateEndpoint('5', gate.id, {
+    label: ' Yard ',
+    place: 'shop',
+    style: { type: 'shutter' },
+    config: { pulseMs: 900, rf: { unlock: 'B2', lock: 'A1', t: 350 } },
+    buttons: [
+      { action: 1, role: 'open', label: 'Up' },
+      { action: 2, role: 'close' },
+    ],
+  })
+  await seconds(5)
+  expect(await change).toBe(true)
+  expect(shown().endpoints[1]).toMatchObject({ label: 'Yard', place: 'shop' })
+})
+
 test('a gate on another button has to be paired anew, one with another name hasn’t', async () => {
   const gate = device().endpoints[1]!
   gate.parking_setup = { profileId: 'any', action: 1, mappingRevision: 0 }
