@@ -1,6 +1,7 @@
 import type { SignContext } from '@/core/keys/unlock-key'
 import { deadlineIn } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
+import { appState } from '@/platform'
 import {
   type Allowlist,
   type DoorReading,
@@ -51,6 +52,9 @@ export interface WriteTiming {
   resultMs: number
 }
 
+/** Later than this whoever held may have left the door. */
+const PRESENCE_MS = 15_000
+
 /** One hold from the app's side: what is asked for, how far it got, and whether it may still write. */
 export class UnlockCall {
   /** A command may have reached the hub. From then on no lost link makes the call start again. */
@@ -67,10 +71,18 @@ export class UnlockCall {
   /** Ends the call with a failure: nothing is written any more. */
   giveUp = (_: unknown) => {}
 
+  /** From then on every further try is the person's. */
+  readonly isLongAgo = deadlineIn(PRESENCE_MS)
+
   #isLive = true
   #phase?: BlePhase
   #isTooLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
   readonly #budget = setTimeout(() => this.#runOut(), PRE_WRITE_TIMEOUT_MS)
+
+  /** The phone may go into the pocket while the door opens, but there no timer ends a step that hangs. */
+  readonly #stopWatch = appState.subscribe(state => {
+    if (state === 'background') this.#isTooLate = deadlineIn(PRESENCE_MS)
+  })
 
   constructor(readonly options: BleUnlockOptions) {
     this.givenUp = new Promise((_, reject) => {
@@ -96,6 +108,7 @@ export class UnlockCall {
   finish() {
     this.#isLive = false
     clearTimeout(this.#budget)
+    this.#stopWatch()
     this.options.signal?.removeEventListener('abort', this.#cancel)
   }
 

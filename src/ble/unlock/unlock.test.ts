@@ -373,6 +373,18 @@ test('the phone may go into the pocket while the door opens', async () => {
   }
 })
 
+test.each([
+  [14, 1],
+  [16, 'pre-write budget exceeded: pre-write'],
+])('a phone that was put away opens no door once nobody stands there (%i s)', async (length, outcome) => {
+  const { press } = await startBehind('read 0009', length * 1000)
+  const pressed = press()
+  phone.set({ appState: 'background' })
+  await seconds(length)
+  phone.set({ appState: 'active' })
+  expect(await pressed).toBe(outcome)
+})
+
 const THREE_HOURS = 3 * 3_600_000
 
 test.each([

@@ -1,4 +1,3 @@
-import { deadlineIn } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
 import { PRE_WRITE_TIMEOUT_MS, type VerdictCode } from '@/protocol/lock-protocol'
 import { openLock } from '../connect/connections'
@@ -35,7 +34,6 @@ export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promi
 
 async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictCode> {
   const start = performance.now()
-  const isLongAgo = deadlineIn(RETRY_WITHIN_MS)
   const warming = awaitWarmUp(hubId)
   if (warming) {
     call.tell('connecting')
@@ -64,7 +62,7 @@ async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictC
     try {
       return await attempt(loan)
     } catch (error) {
-      if (!isRetryableLinkError(error) || call.hasWritten || !call.isLive || isLongAgo()) throw error
+      if (!isRetryableLinkError(error) || call.hasWritten || !call.isLive || call.isLongAgo()) throw error
       resumeScan ??= suspendScan()
       const conservative = isLinkToBlame(error) || undefined
       if (conservative) markConservativePhone()
@@ -79,8 +77,6 @@ async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictC
 }
 
 const RETRY_PAUSE_MS = 500
-/** Later than this whoever held may have left: the next try is theirs. */
-const RETRY_WITHIN_MS = 15_000
 
 function emitTiming(
   { isLive, options, timing }: UnlockCall,
