@@ -87,8 +87,7 @@ export const accountEn = {
   'mode.auto.short': 'Automatic',
   'mode.auto.desc': 'Unlocks automatically while the app is open and you’re close.',
   'mode.handsfree.short': 'Hands-free',
-  'mode.handsfree.desc':
-    'Hands-free has ended. Your doors open with a tap until you choose another way above.',
+  'mode.handsfree.desc': 'Hands-free has ended. Your doors open with a tap until you choose another way.',
   'mode.handsfree.warn':
     'Hands-free has ended. Your doors open with a tap until you choose another way above.',
 

@@ -67,6 +67,10 @@ const product = {
     en: 'Zemi is a smart-home system. Its first products serve doors: an entrance opener that is wired beside the entryphone’s release button, an opener for parking gates, and a sensor for doors and windows.',
     fa: 'زیمی یک سیستم خانهٔ هوشمند است. نخستین محصولات آن برای درها هستند: درب‌بازکن ورودی که کنار دکمهٔ درب‌بازکن آیفون سیم‌کشی می‌شود، بازکنندهٔ درِ پارکینگ، و حسگر در و پنجره.',
   },
+  use: {
+    en: 'With the app you open your doors, see whether they are open, share access with others and look back at who used it. If you turn it on, a door can also unlock hands-free when you come near it, by Bluetooth proximity.',
+    fa: 'با اپلیکیشن درها را باز می‌کنید، باز یا بسته بودنشان را می‌بینید، به دیگران دسترسی می‌دهید و رفت‌وآمدها را مرور می‌کنید. اگر این قابلیت را روشن کنید، وقتی نزدیک می‌شوید قفل بدون لمس هم باز می‌شود؛ بر پایهٔ نزدیکی بلوتوث.',
+  },
   installation: {
     en: 'The hardware is installed beside your existing equipment and does not replace it: your keys, entryphone and remotes go on working. In a power cut the opener does not work, so always keep a key within reach. A backup power unit is still under development.',
     fa: 'سخت‌افزار کنار تجهیزات فعلی شما نصب می‌شود و جای آن‌ها را نمی‌گیرد: کلید، آیفون و ریموت‌ها مثل قبل کار می‌کنند. هنگام قطع برق، بازکننده کار نمی‌کند؛ پس همیشه کلید در دسترس داشته باشید. واحد برق اضطراری هنوز در دست توسعه است.',
@@ -77,10 +81,7 @@ const productWithWarranty: Section = {
   title: product.title,
   clauses: [
     product.products,
-    {
-      en: 'With the app you open your doors, see whether they are open, share access with others and look back at who used it. If you turn it on, a door can also unlock hands-free when you come home, by your phone’s location or by Bluetooth proximity.',
-      fa: 'با اپلیکیشن درها را باز می‌کنید، باز یا بسته بودنشان را می‌بینید، به دیگران دسترسی می‌دهید و رفت‌وآمدها را مرور می‌کنید. اگر این قابلیت را روشن کنید، وقتی به خانه می‌رسید قفل بدون لمس هم باز می‌شود؛ بر پایهٔ موقعیت مکانی گوشی یا نزدیکی بلوتوث.',
-    },
+    product.use,
     product.installation,
     {
       en: 'We promise that our products work as we describe them. The section “Warranty” tells what we do if one does not.',
@@ -89,14 +90,11 @@ const productWithWarranty: Section = {
   ],
 }
 
-const productByProximity: Section = {
+const productWithoutWarranty: Section = {
   title: product.title,
   clauses: [
     product.products,
-    {
-      en: 'With the app you open your doors, see whether they are open, share access with others and look back at who used it. If you turn it on, a door can also unlock hands-free when you come near it, by Bluetooth proximity.',
-      fa: 'با اپلیکیشن درها را باز می‌کنید، باز یا بسته بودنشان را می‌بینید، به دیگران دسترسی می‌دهید و رفت‌وآمدها را مرور می‌کنید. اگر این قابلیت را روشن کنید، وقتی نزدیک می‌شوید قفل بدون لمس هم باز می‌شود؛ بر پایهٔ نزدیکی بلوتوث.',
-    },
+    product.use,
     product.installation,
     {
       en: 'We promise that our products work as we describe them.',
@@ -127,7 +125,7 @@ const account: Section = {
   ],
 }
 
-const responsibility = (handsFree: Both): Section => ({
+const responsibility: Section = {
   title: { en: 'Your responsibility when you open a door', fa: 'مسئولیت شما هنگام باز کردن در' },
   lead: {
     en: 'This is the most important section of these terms. Please read it with care.',
@@ -150,22 +148,15 @@ const responsibility = (handsFree: Both): Section => ({
       en: 'From a distance you do not see the door. Open it remotely only when you are sure that it is safe for the people and things beside it.',
       fa: 'از راه دور، در را نمی‌بینید. فقط وقتی از راه دور بازش کنید که مطمئنید برای افراد و وسایل کنار آن خطری ندارد.',
     },
-    handsFree,
+    {
+      en: 'Hands-free unlocking opens a door without a touch when your phone comes near it, by Bluetooth proximity. This is not exact: the door may open early, late or while you are inside. This feature is optional, and it is off until you turn it on.',
+      fa: 'در حالت بدون لمس، وقتی گوشی شما نزدیک می‌شود، قفل بر پایهٔ نزدیکی بلوتوث خودبه‌خود باز می‌شود. این روش دقیق نیست: ممکن است قفل زودتر، دیرتر یا وقتی داخل خانه هستید باز شود. این قابلیت اختیاری است و تا روشنش نکنید خاموش است.',
+    },
     {
       en: 'Zemi is not an insurance. It replaces neither an insurance of your home nor the care that you would take with any key.',
       fa: 'زیمی بیمه نیست و جای بیمهٔ خانه یا مراقبتی را که از هر کلیدی می‌کنید نمی‌گیرد.',
     },
   ],
-})
-
-const handsFreeByLocation: Both = {
-  en: 'Hands-free unlocking opens a door without a touch when your phone comes home, by its location or by Bluetooth proximity. Neither is exact: the door may open early, late or while you are inside. This feature is optional, and it is off until you turn it on.',
-  fa: 'در حالت بدون لمس، وقتی گوشی شما به خانه می‌رسد، قفل بر پایهٔ موقعیت مکانی یا نزدیکی بلوتوث خودبه‌خود باز می‌شود. هیچ‌کدام دقیق نیست: ممکن است قفل زودتر، دیرتر یا وقتی داخل خانه هستید باز شود. این قابلیت اختیاری است و تا روشنش نکنید خاموش است.',
-}
-
-const handsFreeByProximity: Both = {
-  en: 'Hands-free unlocking opens a door without a touch when your phone comes near it, by Bluetooth proximity. This is not exact: the door may open early, late or while you are inside. This feature is optional, and it is off until you turn it on.',
-  fa: 'در حالت بدون لمس، وقتی گوشی شما نزدیک می‌شود، قفل بر پایهٔ نزدیکی بلوتوث خودبه‌خود باز می‌شود. این روش دقیق نیست: ممکن است قفل زودتر، دیرتر یا وقتی داخل خانه هستید باز شود. این قابلیت اختیاری است و تا روشنش نکنید خاموش است.',
 }
 
 const sharing: Section = {
@@ -521,7 +512,7 @@ export const standardSections: Section[] = [
   acceptanceWithBuying,
   productWithWarranty,
   account,
-  responsibility(handsFreeByLocation),
+  responsibility,
   sharing,
   purchase,
   warranty,
@@ -540,9 +531,9 @@ export const standardSections: Section[] = [
 
 export const appstoreSections: Section[] = [
   acceptanceOfUse,
-  productByProximity,
+  productWithoutWarranty,
   account,
-  responsibility(handsFreeByProximity),
+  responsibility,
   sharing,
   installation,
   limits,
