@@ -1,14 +1,20 @@
-import { StyleSheet, View } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useRowDir } from '@/i18n/i18n'
 import { Icon, type IconName } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
+interface FieldLabelProps {
+  icon?: IconName
+  text: string
+  style?: StyleProp<ViewStyle>
+}
+
 /** Stands above a field. Screen readers go by the field's own `aria-label`. */
-export function FieldLabel({ icon, text }: { icon?: IconName; text: string }) {
+export function FieldLabel({ icon, text, style }: FieldLabelProps) {
   const { c } = useTheme()
   return (
-    <View style={[styles.row, { flexDirection: useRowDir() }]}>
+    <View style={[styles.row, { flexDirection: useRowDir() }, style]}>
       {icon && <Icon name={icon} size={20} color={c.accent} />}
       <AppText variant="label" weight="semi" style={styles.text}>
         {text}

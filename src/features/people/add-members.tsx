@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { HouseRow } from '@/components/houses/house-row'
 import { AddRow } from '@/components/rows/add-row'
+import { SectionNote } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { invitableHouses, noInviteWayOut } from '@/model/people-rules'
@@ -11,7 +12,7 @@ import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
 import { DetailHeader } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button, Screen } from '@/ui/ui'
+import { Button, Screen } from '@/ui/ui'
 
 const ADD_DEVICE = '/(app)/add-device'
 
@@ -32,9 +33,9 @@ export function AddMembers() {
     return (
       <Screen contentStyle={styles.page}>
         <DetailHeader title={t('addMembers.title')} onBack={goBack} />
-        <AppText variant="label" color={c.textDim}>
+        <SectionNote variant="label">
           {t(needsDevice ? 'addMembers.noDevice' : 'addMembers.none')}
-        </AppText>
+        </SectionNote>
         {!needsDevice && addHouse}
         {needsDevice && (
           <Button title={t('addMenu.device')} fullWidth onPress={() => router.push(ADD_DEVICE)} />

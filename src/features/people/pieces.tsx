@@ -1,25 +1,10 @@
-import { type StyleProp, StyleSheet, type TextStyle } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import type { Module } from '@/model/records/module'
 import { PressableScale } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
-
-interface HintProps {
-  text: string
-  color?: string
-  style?: StyleProp<TextStyle>
-}
-
-export function Hint({ text, color, style }: HintProps) {
-  const { c } = useTheme()
-  return (
-    <AppText variant="caption" color={color ?? c.textDim} style={style}>
-      {text}
-    </AppText>
-  )
-}
 
 /** Where the hub is, if anybody has said. */
 export function useRoom({ room }: Module): string | undefined {
@@ -28,8 +13,15 @@ export function useRoom({ room }: Module): string | undefined {
 }
 
 export function RoomHint({ module }: { module: Module }) {
+  const { c } = useTheme()
   const room = useRoom(module)
-  return room === undefined ? null : <Hint text={room} />
+  return (
+    room !== undefined && (
+      <AppText variant="caption" color={c.textDim}>
+        {room}
+      </AppText>
+    )
+  )
 }
 
 interface SmallLinkProps {

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { hubProblem } from '@/ble/keypads/error-key'
 import { pushLockAllowlist } from '@/ble/keypads/hub-update'
+import { SectionNote } from '@/components/rows/section'
 import type { KeypadRecord } from '@/core/api/keypads'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
@@ -11,7 +12,7 @@ import { facts } from '@/platform'
 import { useStore } from '@/store/device-store'
 import { WebNativeOnlyNote } from '@/ui/native-only'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button, ConfirmModal } from '@/ui/ui'
+import { Button, ConfirmModal } from '@/ui/ui'
 import { Ending } from '../notes'
 
 /** Brings the hub its key list and codes, and tells how that went. Answers whether the hub has them. */
@@ -75,7 +76,6 @@ export function Administration({
   onUpdated,
   onRemove,
 }: AdministrationProps) {
-  const { c } = useTheme()
   const { t } = useT()
   const update = useBusy()
   const [isAsking, setAsking] = useState(false)
@@ -91,9 +91,7 @@ export function Administration({
     <View style={styles.administration}>
       {!facts.IS_WEB && (
         <>
-          <AppText variant="caption" color={c.textDim}>
-            {t('keypad.lock.hint')}
-          </AppText>
+          <SectionNote>{t('keypad.lock.hint')}</SectionNote>
           <Button
             title={t('keypad.lock.retry')}
             variant="secondary"

@@ -5,12 +5,12 @@ import { FoundDevice } from '@/components/nearby/found-device'
 import { NearbyCard } from '@/components/nearby/nearby-card'
 import type { NearbyScan } from '@/components/nearby/search'
 import { useNearby } from '@/components/nearby/use-nearby'
+import { SectionNote } from '@/components/rows/section'
 import { keypadsAPI } from '@/core/api/keypads'
 import { ltrIsolate, useT } from '@/i18n/i18n'
 import type { Module } from '@/model/records/module'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface FindKeypadProps {
   hub: Module
@@ -28,7 +28,7 @@ export function FindKeypad({ hub, onPick }: FindKeypadProps) {
   const hasSearch = !['off', 'denied', 'failed'].includes(search.status)
   return (
     <View style={{ gap: space.lg }}>
-      {hasSearch && <AppText color={c.textDim}>{t('keypad.add.intro')}</AppText>}
+      {hasSearch && <SectionNote variant="body">{t('keypad.add.intro')}</SectionNote>}
       <NearbyCard search={search} kind="keypad">
         {search.found
           .filter(({ id }) => !trusted.includes(id))

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, withTiming } from 'react-native-reanimated'
 import { useT } from '@/i18n/i18n'
 import {
@@ -13,6 +13,7 @@ import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { useRestingValue } from '@/ui/motion'
 import { colors } from '@/ui/palette'
+import { useIsCramped } from '@/ui/screen-scale'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 import { LESSON_STEPS, type LessonFrame, usePairingAnimation } from './lesson'
@@ -141,7 +142,7 @@ function useMotion(value: number, reducedMotion: boolean, start: number) {
 
 function Picture({ profile = BUNDLED_PARKING_RECEIVER, frame, reducedMotion }: PictureProps) {
   const { c } = useTheme()
-  const isShort = useWindowDimensions().height < 740
+  const isCramped = useIsCramped()
   const { button, indicator } = profile
   const isLit = frame.light || (reducedMotion && frame.step === 'flash')
   const light = useMotion(Number(isLit), reducedMotion, 0)
@@ -149,7 +150,10 @@ function Picture({ profile = BUNDLED_PARKING_RECEIVER, frame, reducedMotion }: P
   const lit = useAnimatedStyle(() => ({ opacity: light.value }))
   const pressed = useAnimatedStyle(() => ({ transform: [{ scale: ring.value }] }))
   return (
-    <View aria-hidden style={[styles.picture, isShort && { maxWidth: 160 }, { backgroundColor: c.surface3 }]}>
+    <View
+      aria-hidden
+      style={[styles.picture, isCramped && { maxWidth: 160 }, { backgroundColor: c.surface3 }]}
+    >
       <ReceiverDrawing profile={profile} />
       {indicator && <Animated.View style={[styles.light, at(indicator), lit]} />}
       {frame.step === 'learn' && (

@@ -47,6 +47,17 @@ export const WAITING: Partial<Record<ParkingPhase, TextKey>> = {
   saving: 'parkingSetup.save.saving',
 }
 
+export type HelpTopic = 'general' | 'mismatch'
+
+const MISMATCH = { title: 'parkingSetup.mismatch', topic: 'mismatch' } as const
+
+/** The way to help that a phase shows below its steps. */
+export const HELP: Partial<Record<ParkingPhase, { title: TextKey; topic: HelpTopic }>> = {
+  connect: MISMATCH,
+  sending: MISMATCH,
+  retry: { title: 'parkingSetup.help.action', topic: 'general' },
+}
+
 export interface Step {
   title: TextKey
   action: ParkingUserAction

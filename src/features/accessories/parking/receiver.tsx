@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { BUNDLED_PARKING_RECEIVER, type ReceiverProfile } from '@/model/doors/parking-receivers'
 import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { isTextLarge } from '@/ui/large-text'
+import { useIsCramped } from '@/ui/screen-scale'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { ReceiverDrawing } from './receiver-drawing'
@@ -27,7 +28,7 @@ export function Receiver({ profile, onZoom, onPlay }: ReceiverProps) {
   const { button } = profile ?? BUNDLED_PARKING_RECEIVER
   const [width, setWidth] = useState(0)
   const [labelHeight, setLabelHeight] = useState(0)
-  const { height } = useWindowDimensions()
+  const isCramped = useIsCramped()
   // Large letters would cover the picture.
   const isLarge = isTextLarge()
   const surface = [glassSurface(theme, radius.full), { backgroundColor: c.surface }]
@@ -60,7 +61,7 @@ export function Receiver({ profile, onZoom, onPlay }: ReceiverProps) {
     <>
       <View
         onLayout={event => setWidth(event.nativeEvent.layout.width)}
-        style={[styles.box, { maxWidth: height < 740 ? 240 : 360, backgroundColor: c.surface3 }]}
+        style={[styles.box, { maxWidth: isCramped ? 240 : 360, backgroundColor: c.surface3 }]}
       >
         <ReceiverDrawing profile={profile} label={t('parkingSetup.receiver')} />
         {!isLarge && width > 0 && labelHeight > 0 && (

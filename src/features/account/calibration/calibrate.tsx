@@ -1,6 +1,7 @@
 import { useIsFocused, useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { SectionNote } from '@/components/rows/section'
 import { useCalibrating } from '@/components/use-calibrating'
 import { inDigits, useT } from '@/i18n/i18n'
 import { clamp } from '@/lib/clamp'
@@ -51,10 +52,8 @@ function CalibrateScreen() {
   return (
     <GlassScreen contentStyle={styles.page}>
       <DetailHeader title={t('cal.title')} subtitle={hub && moduleDisplayName(hub)} onBack={goBack} />
-      <AppText color={c.textDim}>{t('cal.instructions')}</AppText>
-      <AppText variant="caption" color={c.textFaint}>
-        {t('cal.perDevice')}
-      </AppText>
+      <SectionNote variant="body">{t('cal.instructions')}</SectionNote>
+      <SectionNote color={c.textFaint}>{t('cal.perDevice')}</SectionNote>
       <GlassCard style={styles.card}>
         <Signal rssi={readings.at(-1)} />
         {average !== undefined && (

@@ -1,4 +1,4 @@
-import { RowsCard, Ruled } from '@/components/rows/section'
+import { RowsCard, Ruled, SectionNote } from '@/components/rows/section'
 import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
@@ -12,7 +12,6 @@ const CATEGORIES: NotifCategory[] = ['unlock', 'leftOpen', 'access', 'invite', '
 
 /** Which notices the server sends to this phone. */
 export function NotifSettings() {
-  const { c } = useTheme()
   const { t } = useT()
   return (
     <Screen>
@@ -21,9 +20,9 @@ export function NotifSettings() {
         subtitle={t('notif.settings.pick')}
         onBack={useGoBack()}
       />
-      <AppText variant="label" color={c.textDim} style={{ marginBottom: space.md }}>
+      <SectionNote variant="label" style={{ marginBottom: space.md }}>
         {t('notif.settings.sub')}
-      </AppText>
+      </SectionNote>
       <RowsCard>
         {CATEGORIES.map(category => (
           <CategoryRow key={category} category={category} />

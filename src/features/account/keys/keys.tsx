@@ -1,7 +1,7 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { RowsCard, Ruled } from '@/components/rows/section'
+import { RowsCard, Ruled, SectionNote } from '@/components/rows/section'
 import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
 import type { PhoneKey } from '@/core/api/unlocking'
 import { ensureUnlockKey, exportPublicKeyRaw, subscribeUnlockKeyChanges } from '@/core/keys/unlock-key'
@@ -26,7 +26,6 @@ const NOT_FOUND = 404
 
 /** The phones whose keys open this account's doors. Whoever has lost one takes its key away. */
 export function Keys() {
-  const { c } = useTheme()
   const { t } = useT()
   const hasAppLock = useSettings(settings => settings.appLock)
   const { list, ownKey, load } = useKeys()
@@ -58,10 +57,10 @@ export function Keys() {
   return (
     <Screen>
       <DetailHeader title={t('keys.title')} onBack={useGoBack()} />
-      <AppText variant="label" color={c.textDim} style={styles.caption}>
+      <SectionNote variant="label" style={styles.caption}>
         {t(hasAppLock ? 'keys.appLockOn' : 'keys.appLockOff')}
-      </AppText>
-      {list.kind === 'loading' && <AppText color={c.textDim}>{t('common.loading')}</AppText>}
+      </SectionNote>
+      {list.kind === 'loading' && <SectionNote variant="body">{t('common.loading')}</SectionNote>}
       {list.kind === 'unsupported' && (
         <Card>
           <AppText>{t('keys.unavailable')}</AppText>
@@ -75,7 +74,7 @@ export function Keys() {
       )}
       {list.kind === 'ready' &&
         (list.keys.length === 0 ? (
-          <AppText color={c.textDim}>{t('keys.empty')}</AppText>
+          <SectionNote variant="body">{t('keys.empty')}</SectionNote>
         ) : (
           <RowsCard>
             {list.keys.map(key => (

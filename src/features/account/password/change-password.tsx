@@ -8,6 +8,7 @@ import { useResetCode } from '@/components/credentials/reset-code'
 import { ErrorText } from '@/components/form/error-text'
 import { RequestError } from '@/components/form/request-error'
 import { TextLink } from '@/components/form/text-link'
+import { SectionNote } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
 import { formatCountdown, useT } from '@/i18n/i18n'
 import { formatPhoneNumber } from '@/i18n/phone-and-errors'
@@ -137,13 +138,10 @@ interface StepProps {
 }
 
 function Step({ title, sub, onBack, children }: StepProps) {
-  const { c } = useTheme()
   return (
     <Screen contentStyle={{ gap: space.md }}>
       <DetailHeader title={title} onBack={onBack} />
-      <AppText variant="label" color={c.textDim}>
-        {sub}
-      </AppText>
+      <SectionNote variant="label">{sub}</SectionNote>
       {children}
     </Screen>
   )

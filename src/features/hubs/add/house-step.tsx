@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { AddRow } from '@/components/rows/add-row'
+import { SectionNote } from '@/components/rows/section'
 import { useT } from '@/i18n/i18n'
 import type { House } from '@/model/records/house'
 import { openRoute } from '@/navigation/open-route'
@@ -7,7 +8,7 @@ import { Chip } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
+import { Button } from '@/ui/ui'
 import { StepTitle } from './step-title'
 
 interface HouseStepProps {
@@ -25,9 +26,7 @@ export function HouseStep({ eligible, house, choose, onNext }: HouseStepProps) {
     return (
       <>
         <StepTitle text={t('addDevice.stepHouse')} />
-        <AppText variant="caption" color={c.textDim}>
-          {t('addDevice.noHouses')}
-        </AppText>
+        <SectionNote>{t('addDevice.noHouses')}</SectionNote>
         <AddRow title={t('house.add')} onPress={addHouse} />
       </>
     )

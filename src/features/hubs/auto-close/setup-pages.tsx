@@ -16,6 +16,7 @@ import {
 } from '@/model/doors/auto-close-rules'
 import { GlassCard } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { useIsCramped } from '@/ui/screen-scale'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button, Segmented } from '@/ui/ui'
 import { Badge } from './badge'
@@ -84,6 +85,7 @@ const PageBody = ({ children }: { children: ReactNode }) => (
 type DelayPageProps = Pick<SetupPagesProps, 'doors' | 'door' | 'secs' | 'onPick' | 'onSecs'>
 
 function DelayPage({ doors, door, secs, onPick, onSecs }: DelayPageProps) {
+  const isCramped = useIsCramped()
   const { c } = useTheme()
   const { t } = useT()
   const flexDirection = useRowDir()
@@ -93,7 +95,7 @@ function DelayPage({ doors, door, secs, onPick, onSecs }: DelayPageProps) {
       : endpoint.label
   return (
     <PageBody>
-      <Badge icon="timer-outline" />
+      {!isCramped && <Badge icon="timer-outline" />}
       <View style={styles.text}>
         <AppText variant="heading" weight="bold" center>
           {t('autoClose.p1.title')}

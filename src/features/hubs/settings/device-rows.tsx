@@ -105,7 +105,7 @@ function Forward() {
 }
 
 const styles = StyleSheet.create({
-  name: { alignItems: 'center', gap: space.sm },
+  name: { flexWrap: 'wrap', alignItems: 'center', columnGap: space.sm },
   text: { flexShrink: 1 },
   well: { width: WELL, height: WELL, alignItems: 'center', justifyContent: 'center' },
   dot: { position: 'absolute', top: 5 },

@@ -7,9 +7,8 @@ import { fmtDateL, useT } from '@/i18n/i18n'
 import { alarmSensorDoor } from '@/model/people-rules'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { Chip, GlassCard } from '@/ui/glass'
-import { space } from '@/ui/theme'
+import { space, useTheme } from '@/ui/theme'
 import { AppText, Segmented } from '@/ui/ui'
-import { Hint } from '../pieces'
 import { DoorChoice } from './door-choice'
 import type { Invite } from './use-invite'
 
@@ -76,6 +75,7 @@ export function DoorsSection({ invite }: { invite: Invite }) {
 
 /** When the doors open, for hubs that know hours. */
 export function HoursSection({ invite: { entry, change, hoursTargets } }: { invite: Invite }) {
+  const { c } = useTheme()
   const { t } = useT()
   const { hours, alarmOutside } = entry
   if (hoursTargets.length === 0) return null
@@ -85,7 +85,11 @@ export function HoursSection({ invite: { entry, change, hoursTargets } }: { invi
       <GlassCard style={styles.card}>
         {hoursTargets.map(({ module, doors }) => (
           <View key={module.id}>
-            {hoursTargets.length > 1 && <Hint text={moduleDisplayName(module)} />}
+            {hoursTargets.length > 1 && (
+              <AppText variant="caption" color={c.textDim}>
+                {moduleDisplayName(module)}
+              </AppText>
+            )}
             <DoorHoursEditor
               doors={doors}
               value={hours[module.id] ?? {}}

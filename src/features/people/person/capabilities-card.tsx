@@ -7,9 +7,8 @@ import type { House, HouseMember } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
 import { GlassCard } from '@/ui/glass'
 import { MirroredRow } from '@/ui/mirrored-row'
-import { space } from '@/ui/theme'
+import { space, useTheme } from '@/ui/theme'
 import { AppText, ConfirmModal, Toggle } from '@/ui/ui'
-import { Hint } from '../pieces'
 
 interface CapabilitiesCardProps {
   house: House
@@ -65,6 +64,7 @@ interface InviteRightSwitchProps {
 }
 
 export function InviteRightSwitch(toggle: InviteRightSwitchProps) {
+  const { c } = useTheme()
   const { t } = useT()
   const hint = t('invite.caps.invitePeople.desc')
   return (
@@ -74,7 +74,9 @@ export function InviteRightSwitch(toggle: InviteRightSwitchProps) {
         <AppText variant="label" weight="semi">
           {t('invite.caps.invitePeople')}
         </AppText>
-        <Hint text={hint} />
+        <AppText variant="caption" color={c.textDim}>
+          {hint}
+        </AppText>
       </View>
       <Toggle {...toggle} aria-label={t('invite.caps.invitePeople')} hint={hint} />
     </MirroredRow>

@@ -14,7 +14,7 @@ import { useStore } from '@/store/device-store'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, ConfirmModal, Row, Segmented, Toggle } from '@/ui/ui'
-import { Hint, RoomHint, SmallLink } from '../pieces'
+import { RoomHint, SmallLink } from '../pieces'
 import { ExtendEditor } from './extend-editor'
 import { type TakenGrants, termsOf } from './taken-grants'
 
@@ -101,7 +101,9 @@ export function DoorAccess(props: DoorAccessProps) {
           {label}
         </AppText>
         {isAhead ? (
-          <Hint text={t('people.startsOn', { date: fmtDateL(from, lang) })} />
+          <AppText variant="caption" color={c.textDim}>
+            {t('people.startsOn', { date: fmtDateL(from, lang) })}
+          </AppText>
         ) : hasEnd ? (
           <ExpiryText iso={until} now={now} />
         ) : (
@@ -129,7 +131,9 @@ export function DoorAccess(props: DoorAccessProps) {
       )}
       {isLive && module.garage?.enabled && scopes.length > 1 && (
         <View style={styles.scope}>
-          <Hint text={t('scope.label')} />
+          <AppText variant="caption" color={c.textDim}>
+            {t('scope.label')}
+          </AppText>
           <Segmented
             options={scopes.map(value => ({ value, label: t(`scope.${value}`) }))}
             value={scopeChoice(person.accessScope[id])}

@@ -7,9 +7,9 @@ import { DAY_MS, parseTime } from '@/lib/time'
 import { useBusy } from '@/lib/use-busy'
 import { useStore } from '@/store/device-store'
 import { MirroredRow } from '@/ui/mirrored-row'
-import { space } from '@/ui/theme'
-import { Button } from '@/ui/ui'
-import { Hint, SmallLink } from '../pieces'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Button } from '@/ui/ui'
+import { SmallLink } from '../pieces'
 
 interface ExtendEditorProps {
   personId: string
@@ -23,6 +23,7 @@ interface ExtendEditorProps {
 
 /** Moves the end of somebody's access to one hub. */
 export function ExtendEditor({ personId, moduleId, until, cap, onClose }: ExtendEditorProps) {
+  const { c } = useTheme()
   const { t, lang } = useT()
   const { busy, run } = useBusy()
   const capped = (date: Date) => (cap && cap < date ? cap : date)
@@ -52,7 +53,11 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
         lang={lang}
         keepsCurrent={keepsCurrent}
       />
-      {cap && <Hint text={t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })} />}
+      {cap && (
+        <AppText variant="caption" color={c.textDim}>
+          {t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })}
+        </AppText>
+      )}
       <MirroredRow style={styles.buttons}>
         <Button
           title={t('common.save')}

@@ -23,7 +23,6 @@ import { useStore } from '@/store/device-store'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
-import { Hint } from '../pieces'
 
 interface PersonHoursProps {
   user: Person
@@ -96,7 +95,11 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
           setAlarmChoice(on)
         }}
       />
-      {isOld && <Hint text={lockOldNote(lang)} color={c.warmInk} />}
+      {isOld && (
+        <AppText variant="caption" color={c.warmInk}>
+          {lockOldNote(lang)}
+        </AppText>
+      )}
       {error !== undefined && <ErrorText text={error} />}
       {isDirty && (
         <MirroredRow style={styles.buttons}>

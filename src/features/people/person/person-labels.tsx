@@ -7,7 +7,7 @@ import { AuthField } from '@/ui/auth-field'
 import { Chip, GlassCard } from '@/ui/glass'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { Hint } from '../pieces'
+import { AppText } from '@/ui/ui'
 
 /** The user's own notes on a person. */
 export function PersonLabels({ personId }: { personId: string }) {
@@ -47,7 +47,9 @@ export function PersonLabels({ personId }: { personId: string }) {
             />
           ))}
         </MirroredRow>
-        <Hint text={t('person.labelHint')} />
+        <AppText variant="caption" color={c.textDim}>
+          {t('person.labelHint')}
+        </AppText>
       </GlassCard>
     </Section>
   )

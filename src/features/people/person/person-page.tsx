@@ -28,10 +28,9 @@ import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
 import { usePeopleMeta } from '@/store/people-meta'
 import { DetailHeader, GlassCard } from '@/ui/glass'
-import { space } from '@/ui/theme'
-import { Avatar, Button, ConfirmModal, Screen } from '@/ui/ui'
+import { space, useTheme } from '@/ui/theme'
+import { AppText, Avatar, Button, ConfirmModal, Screen } from '@/ui/ui'
 import { joined, nameFor } from '../names'
-import { Hint } from '../pieces'
 import { Tag } from '../tab/person-line'
 import { CapabilitiesCard } from './capabilities-card'
 import { DoorAccess } from './door-access'
@@ -56,6 +55,7 @@ const TIER: Record<PersonTier, TextKey> = {
 }
 
 export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPageProps) {
+  const { c } = useTheme()
   const { t } = useT()
   const goBack = useGoBack()
   const me = useAuthUser()
@@ -143,7 +143,9 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
       {withHours.length > 0 && (
         <Section title={t('hours.title')}>
           <GlassCard style={styles.hours}>
-            <Hint text={t('hours.hint')} />
+            <AppText variant="caption" color={c.textDim}>
+              {t('hours.hint')}
+            </AppText>
             {withHours.map(module => (
               <PersonHours
                 key={module.id}

@@ -12,7 +12,6 @@ import { MirroredRow } from '@/ui/mirrored-row'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
-import { Hint } from '../pieces'
 
 const SHOWN = 6
 
@@ -41,7 +40,9 @@ export function RecentUnlocks({ personId, modules }: { personId: string; modules
               <AppText variant="label" style={styles.door}>
                 {door ? endpointDisplayLabel(door) : moduleDisplayName(module)}
               </AppText>
-              <Hint text={fmtAgoL(row.at ? minsAgoFromIso(row.at, now) : row.minsAgo, lang)} />
+              <AppText variant="caption" color={c.textDim}>
+                {fmtAgoL(row.at ? minsAgoFromIso(row.at, now) : row.minsAgo, lang)}
+              </AppText>
             </MirroredRow>
           )
         })}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Section } from '@/components/rows/section'
+import { Section, SectionNote } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
 import { fmtDateL, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
@@ -16,7 +16,6 @@ import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { useStore } from '@/store/device-store'
 import { Button, ConfirmModal } from '@/ui/ui'
-import { Hint } from '../pieces'
 
 interface RoleSectionProps {
   person: Person
@@ -80,7 +79,7 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
   return (
     <Section title={t('person.role.title')}>
       {tier === 'guest' && cap ? (
-        <Hint text={t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })} />
+        <SectionNote>{t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })}</SectionNote>
       ) : (
         <Button title={title} variant="secondary" fullWidth loading={busy} onPress={() => setAsking(true)} />
       )}
