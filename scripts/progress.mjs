@@ -1,6 +1,8 @@
 const { stdout } = process
 /** A file or a pipe gets a line for each step of so many per cent. */
 const STEP = 20
+/** What can't be counted comes before the first and after the last per cent, and may take as long as all between. */
+const UNCOUNTED = { 0: ' (getting ready)', 99: ' (finishing)' }
 
 /**
  * Says how far something is, on one line of a terminal. The answered function takes what is done and what there is to
@@ -11,7 +13,8 @@ export function progress(what) {
   const show = percent => {
     if (percent <= shown) return
     shown = percent
-    stdout.write(stdout.isTTY ? `\r${what}… ${percent} %` : `${what}… ${percent} %\n`)
+    const line = `${what}… ${percent} %${UNCOUNTED[percent] ?? ''}`
+    stdout.write(stdout.isTTY ? `\r\x1b[K${line}` : `${line}\n`)
   }
   show(0)
   return (done, total) => {
