@@ -129,7 +129,7 @@ function Trouble({ icon, title, hint, way }: TroubleProps) {
 
 const styles = StyleSheet.create({
   list: { gap: space.lg },
-  progress: { alignItems: 'center', gap: space.md },
+  progress: { alignItems: 'center', gap: space.md, marginHorizontal: space.sm },
   shrink: { flexShrink: 1 },
   found: { marginTop: 0 },
   trouble: { alignItems: 'center', gap: space.sm, padding: space.xl },

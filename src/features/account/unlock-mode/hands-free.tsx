@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { RadioRows } from '@/components/rows/radio-rows'
-import { RowsCard, Section } from '@/components/rows/section'
+import { RowsCard, Section, SectionNote } from '@/components/rows/section'
 import { inDigits, useRowDir, useT } from '@/i18n/i18n'
 import { openRoute } from '@/navigation/open-route'
 import { type HandsFreeStrategy, useSettings } from '@/settings/settings-store'
@@ -23,9 +23,9 @@ export function HandsFree({ strategy, onChange }: HandsFreeProps) {
   const { t } = useT()
   return (
     <>
-      <AppText variant="caption" color={c.warmInk} style={styles.ended}>
+      <SectionNote color={c.warmInk} style={styles.ended}>
         {t('mode.handsfree.warn')}
-      </AppText>
+      </SectionNote>
       <Section title={t('hf.strategy')}>
         <RowsCard>
           <RadioRows
@@ -64,9 +64,7 @@ function HomePlace() {
           fullWidth
           onPress={() => openRoute(HOME_LOCATION)}
         />
-        <AppText variant="caption" color={c.warmInk}>
-          {t('hf.homeNeeded')}
-        </AppText>
+        <SectionNote color={c.warmInk}>{t('hf.homeNeeded')}</SectionNote>
       </>
     )
   return (
@@ -83,7 +81,7 @@ function HomePlace() {
 }
 
 const styles = StyleSheet.create({
-  ended: { marginTop: space.lg, marginHorizontal: space.sm },
+  ended: { marginTop: space.lg },
   place: { gap: space.sm },
   map: { height: 150 },
   line: { alignItems: 'center', gap: space.xs },

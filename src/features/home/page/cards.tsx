@@ -10,6 +10,7 @@ import type { Module } from '@/model/records/module'
 import { useSelectedHouse } from '@/store/house-store'
 import { GlassCard, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { isTextLarge } from '@/ui/large-text'
 import { radius, space, useTheme } from '@/ui/theme'
 import { AppText, Button } from '@/ui/ui'
 
@@ -26,9 +27,12 @@ export function EmptyHouse() {
   return (
     <FocusedEnter duration={ENTER_MS}>
       <GlassCard radius={radius.card} style={styles.empty}>
-        <View style={styles.picture}>
-          <HubPicture />
-        </View>
+        {/* Below it and large letters the button would lie behind the tab bar. */}
+        {!isTextLarge() && (
+          <View style={styles.picture}>
+            <HubPicture />
+          </View>
+        )}
         <AppText variant="heading" weight="bold" center>
           {t(isLeftOut ? 'home.noAccess' : 'home.houseEmpty')}
         </AppText>
