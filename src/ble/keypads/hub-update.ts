@@ -1,7 +1,11 @@
+import { hubsAPI } from '@/core/api/hubs'
 import { type KeypadTable, keypadsAPI } from '@/core/api/keypads'
 import { reportDeviceFwVersion } from '@/core/api/telemetry'
 import { unlockingAPI } from '@/core/api/unlocking'
+import { serverNowMs } from '@/core/session/server-clock'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { waitWithin } from '@/lib/wait-within'
+import { isCloudOnline } from '@/model/records/heartbeat'
 import type { BleDevice } from '@/platform'
 import { isTableDue } from '@/protocol/keypad-log'
 import {
@@ -52,9 +56,30 @@ async function bringTable(device: BleDevice, hubId: string, table: KeypadTable):
   return status !== undefined && status.tableVersion >= table.version
 }
 
+/** Whether a hub has taken what the server has for it. One that is online hears of it without any phone. */
+export type HubReach = boolean | 'online'
+
+/** A phone beside the hub seldom needs longer. */
+const PUSH_MS = 5000
+
+/** Waits while this phone brings a hub something, but not for long where the hub is online. */
+export async function orOnline(deviceId: number, push: Promise<boolean>): Promise<HubReach> {
+  const isOnline = hubsAPI.status(deviceId).then(
+    ({ data }) => isCloudOnline(data.last_heartbeat, serverNowMs()),
+    () => false,
+  )
+  const pushed = await waitWithin(push, PUSH_MS).catch(() => undefined)
+  if (pushed?.completed && pushed.value) return true
+  return (await isOnline) ? 'online' : push
+}
+
 /** Ends the pause that a hub makes after several wrong codes. Answers whether it has ended. */
-export async function unlockKeypadLock(deviceId: number, hubId: string): Promise<boolean> {
+export async function unlockKeypadLock(deviceId: number, hubId: string): Promise<HubReach> {
   await keypadsAPI.unlock(deviceId)
+  return orOnline(deviceId, bringRelease(deviceId, hubId))
+}
+
+async function bringRelease(deviceId: number, hubId: string): Promise<boolean> {
   const table = await keypadsAPI.table(deviceId)
   const status = await withHub(hubId, device => writeKeypadTable(device, hubId, table))
   return status !== undefined && status.tableVersion >= table.version && !status.lockedOut

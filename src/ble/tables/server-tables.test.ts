@@ -44,9 +44,9 @@ test.each([404, 409])(
   },
 )
 
-test('a table that can’t be had is asked for twice', async () => {
+test.each([403, 500])('after %i there may be a table, which is asked for twice', async status => {
   const app = await startApp()
-  server.disturb(TABLE, { status: 502 }, 3)
+  server.disturb(TABLE, { status }, 3)
   const fetched = app.fetchHoursTable({ deviceId: 5, hoursVersion: 1 })
   await vi.advanceTimersByTimeAsync(400)
   expect(await fetched).toEqual({ failed: true })

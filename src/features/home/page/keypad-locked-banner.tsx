@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { hubProblem } from '@/ble/keypads/error-key'
-import { unlockKeypadLock } from '@/ble/keypads/hub-update'
 import { ErrorText } from '@/components/form/error-text'
 import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
 import { HOUR_MS } from '@/lib/time'
@@ -26,13 +25,12 @@ export function KeypadLockedBanner({ modules }: { modules: Module[] }) {
   const { busy, run } = useBusy()
   const [pressed, setPressed] = useState<{ id: string; problem?: TextKey }>()
 
-  const release = ({ id, deviceId, canonicalId }: Module) =>
+  const release = (module: Module) =>
     run(async () => {
+      const { id } = module
       setPressed({ id })
-      const problem = await hubProblem(unlockKeypadLock(deviceId, canonicalId))
+      const problem = await hubProblem(useStore.getState().wakeKeypads(module))
       setPressed({ id, problem })
-      // Where the hub was out of reach, the next phone that comes by tells it.
-      void useStore.getState().codesChanged(id)
       return undefined
     })
 

@@ -244,7 +244,7 @@ async function accept(attempt: Attempt) {
     if (movesDoor) showDoorLeft(store, module.id, door, kind === 'open')
     store.setState(({ bleNearby }) => ({ bleNearby: { ...bleNearby, [module.id]: Date.now() } }))
     setPhase(store, attempt.statusKey, undefined)
-    if (firmwareOf(attempt) >= BLE_KEYPAD_TABLE_MIN_FW) relayKeypads(module)
+    if (firmwareOf(attempt) >= BLE_KEYPAD_TABLE_MIN_FW) void relayKeypads(store, module)
 
     if (kind === 'pulse' && !lock) toast(attempt, tr('toast.garageSent'))
     if (kind === 'open') scheduleRelock(store, module.id, door)
