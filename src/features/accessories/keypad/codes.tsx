@@ -4,6 +4,7 @@ import { Section } from '@/components/rows/section'
 import type { KeypadCode } from '@/core/api/keypads'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { httpStatusOf, isUnclear } from '@/lib/http-failure'
 import type { Module } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
 import { Icon } from '@/ui/icon'
@@ -20,12 +21,12 @@ type Form =
 interface CodesProps {
   hub: Module
   known: KnownKeypad
-  /** Resolves once the page shows what has changed. */
-  reload(): Promise<void>
+  /** After a change, also one that may have been made. Resolves once the page shows it. */
+  onChange(): Promise<void>
 }
 
 /** Who has a code for the keypad, and what can be changed about it. */
-export function Codes({ hub, known: { keypad, codes }, reload }: CodesProps) {
+export function Codes({ hub, known: { keypad, codes, isOutdated }, onChange }: CodesProps) {
   const { c } = useTheme()
   const { t } = useT()
   const [form, setForm] = useState<Form>()
@@ -35,13 +36,22 @@ export function Codes({ hub, known: { keypad, codes }, reload }: CodesProps) {
 
   async function save({ pin, owner, until }: CodeValues) {
     if (!form) return
-    if (form.kind === 'add') {
-      const code = { pin, ...owner, valid_until: until?.toISOString() ?? null }
-      await createCode(keypad, code, form.known)
-    } else await changeCode(keypad, form.code.id, form.kind === 'pin' ? { pin } : owner)
-    showToast(t(savedText(form.kind, sealed)))
+    const change =
+      form.kind === 'add'
+        ? createCode(keypad, { pin, ...owner, valid_until: until?.toISOString() ?? null }, form.known)
+        : changeCode(keypad, form.code.id, form.kind === 'pin' ? { pin } : owner)
+    const text = await change.then(
+      () => savedText(form.kind, sealed),
+      (failure): TextKey => {
+        // Somebody else has removed the code or the keypad, and the form goes with it.
+        if (httpStatusOf(failure) === 404) return 'keypad.err.save'
+        if (isUnclear(failure)) void onChange()
+        throw failure
+      },
+    )
+    showToast(t(text))
     setForm(undefined)
-    await reload()
+    await onChange()
   }
 
   async function remove({ id }: KeypadCode) {
@@ -51,7 +61,7 @@ export function Codes({ hub, known: { keypad, codes }, reload }: CodesProps) {
       failure => apiErrorMessage(failure, t('keypad.err.save')),
     )
     showToast(text)
-    await reload()
+    await onChange()
   }
 
   const formFor = (target: Form) => (
@@ -72,7 +82,7 @@ export function Codes({ hub, known: { keypad, codes }, reload }: CodesProps) {
 
   return (
     <Section title={t('keypad.codes')} style={styles.codes}>
-      {codes.length === 0 && form?.kind !== 'add' && (
+      {codes.length === 0 && !isOutdated && form?.kind !== 'add' && (
         <Card>
           <AppText color={c.textDim}>{t('keypad.codes.empty')}</AppText>
         </Card>

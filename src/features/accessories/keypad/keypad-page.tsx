@@ -1,8 +1,10 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet } from 'react-native'
+import { LoadFailed } from '@/components/load-failed'
 import { ltrIsolate, useT } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { isUnclear } from '@/lib/http-failure'
 import { useBusy } from '@/lib/use-busy'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'
@@ -11,7 +13,7 @@ import { useLeave } from '@/navigation/leave'
 import { useStore } from '@/store/device-store'
 import { DetailHeader } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button, Screen } from '@/ui/ui'
+import { AppText, Screen } from '@/ui/ui'
 import { Administration, RemovedPending } from './administration'
 import { removeKeypad } from './changes'
 import { Codes } from './codes'
@@ -44,12 +46,14 @@ function OfHub({ hub, keypadId }: { hub: Module; keypadId: number }) {
   const remove = ({ keypad }: KnownKeypad) =>
     removal.run(async () => {
       const { showToast } = useStore.getState()
-      const isTold = await removeKeypad(hub, keypad).catch(failure => {
+      const reach = await removeKeypad(hub, keypad).catch(failure => {
         showToast(apiErrorMessage(failure, t('keypad.err.save')))
+        if (isUnclear(failure)) void page.reloadAfterChange()
       })
-      setPending(isTold === false)
-      if (!isTold) return undefined
-      showToast(t('keypad.removed'))
+      setPending(reach === false)
+      if (!reach) return undefined
+      const removed = t('keypad.removed')
+      showToast(reach === 'online' ? `${removed} ${t('keypad.lockSync.pendingWifiBody')}` : removed)
       leave()
       return 'leaving'
     })
@@ -70,7 +74,7 @@ function OfHub({ hub, keypadId }: { hub: Module; keypadId: number }) {
       ) : known && !isGone ? (
         <>
           <SyncCard hub={hub} page={page} known={known} sending={sending} />
-          <Codes hub={hub} known={known} reload={reload} />
+          <Codes hub={hub} known={known} onChange={page.reloadAfterChange} />
           <Administration
             hub={hub}
             keypad={known.keypad}
@@ -80,15 +84,12 @@ function OfHub({ hub, keypadId }: { hub: Module; keypadId: number }) {
             onRemove={() => remove(known)}
           />
         </>
+      ) : problem === 'gone' ? (
+        <AppText color={c.textDim} center style={styles.message}>
+          {t('keypad.gone')}
+        </AppText>
       ) : problem ? (
-        <View style={styles.message}>
-          <AppText color={c.textDim} center>
-            {t(problem === 'gone' ? 'keypad.gone' : 'keypad.loadFailed')}
-          </AppText>
-          {problem === 'failed' && (
-            <Button title={t('common.tryAgain')} variant="secondary" onPress={reload} />
-          )}
-        </View>
+        <LoadFailed error={t('keypad.loadFailed')} onRetry={reload} />
       ) : (
         <ActivityIndicator color={c.accent} style={styles.message} />
       )}
@@ -97,5 +98,5 @@ function OfHub({ hub, keypadId }: { hub: Module; keypadId: number }) {
 }
 
 const styles = StyleSheet.create({
-  message: { marginTop: space.xxxl, gap: space.lg },
+  message: { marginTop: space.xxxl },
 })

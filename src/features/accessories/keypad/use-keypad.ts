@@ -11,6 +11,8 @@ export interface KnownKeypad {
   codes: KeypadCode[]
   /** Undefined until this phone has asked the keypad. */
   clockOk: boolean | undefined
+  /** Something was changed since, or may have been. */
+  isOutdated?: boolean
 }
 
 async function load(deviceId: number, id: number): Promise<KnownKeypad | 'gone' | 'failed'> {
@@ -44,6 +46,12 @@ export function useKeypad(deviceId: number, id: number) {
     else setProblem(answer)
   }
 
+  /** Until an answer comes, nobody is told what was true before. */
+  function reloadAfterChange() {
+    setKnown(before => before && { ...before, isOutdated: true })
+    return reload()
+  }
+
   const reloadNow = useEffectEvent(reload)
   useEffect(() => {
     if (isFocused) void reloadNow()
@@ -62,6 +70,7 @@ export function useKeypad(deviceId: number, id: number) {
     known,
     problem,
     reload,
+    reloadAfterChange,
     /** Resolves once the page no longer talks to the keypad by itself. */
     checked: async () => check.current,
   }
