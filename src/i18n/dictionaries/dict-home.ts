@@ -91,6 +91,8 @@ export const homeEn = {
   'toast.claimFailed': 'Could not add device — check the QR and try again',
   'toast.removed': '{name} removed',
   'toast.removeFailed': 'Could not remove — try again',
+  'toast.removeFailed.offline':
+    'The Zemi Hub wasn’t removed, but it’s no longer on Wi-Fi. Remove it again, or connect it to Wi-Fi again.',
   'toast.loadFailed': 'Failed to load devices. Check your connection.',
   'toast.accessChangeFailed': 'Could not change access',
   'toast.guestUpdated': 'Guest access updated',
@@ -249,6 +251,8 @@ export const homeFa: Record<keyof typeof homeEn, string> = {
   'toast.claimFailed': 'افزودن دستگاه انجام نشد؛ کد QR را بررسی کنید و دوباره تلاش کنید',
   'toast.removed': '{name} حذف شد',
   'toast.removeFailed': 'حذف انجام نشد؛ دوباره تلاش کنید',
+  'toast.removeFailed.offline':
+    'زیمی هاب حذف نشد، اما دیگر به وای‌فای وصل نیست. دوباره آن را حذف کنید یا به وای‌فای وصل کنید.',
   'toast.loadFailed': 'دریافت اطلاعات دستگاه‌ها ناموفق بود. اتصال اینترنت را بررسی کنید.',
   'toast.accessChangeFailed': 'تغییر دسترسی انجام نشد',
   'toast.guestUpdated': 'دسترسی مهمان به‌روزرسانی شد',

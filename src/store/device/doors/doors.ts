@@ -12,6 +12,7 @@ import { generation } from '../base/generation'
 import { rememberModules } from '../base/remember-modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { confirmPairingsFromServer, settlePairConfirmed } from './sensor-pairing'
+import { unlinkGoneSensors } from './sensor-release'
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from './server-doors'
 
 export interface DoorsState {
@@ -81,6 +82,7 @@ function takeDoors(store: DeviceStoreApi, rows: DoorRowRecord[], startedAt: numb
   if (linked !== state.modules) rememberModules(store)
   settlePairConfirmed(store)
   confirmPairingsFromServer(store)
+  unlinkGoneSensors(store)
 }
 
 /** Hubs with a new sensor in place of one that this phone has released. */

@@ -5,10 +5,12 @@ import { withSensorLink } from '@/model/door-state/door-position'
 import type { EndpointPlace } from '@/model/doors/places'
 import { deviceToModule } from '@/model/records/device-mapping'
 import type { DeviceRecord } from '@/model/records/device-record'
+import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, type Module } from '@/model/records/module'
 import { moduleOf } from '../base/modules'
 import { rememberModules } from '../base/remember-modules'
-import { orElse, send } from '../base/send'
+import { orElse, orSeen, send } from '../base/send'
+import { type Hubs, hubsNow } from '../base/server-now'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { forgetPairedDoor } from './sensor-pairing'
 import { linkGoneAt } from './sensor-records'
@@ -28,15 +30,19 @@ export const sensorLinks: Slice<object, SensorLinkActions> = {
   initial: {},
   actions: (_set, _get, store) => ({
     setSensorEndpoint: (moduleId, endpointId) =>
-      inTurn(store, moduleId, module =>
-        edit(store, module, devicesAPI.setSensorEndpoint(module.deviceId, endpointId ?? null), before =>
-          withSensorLink(before, endpointId),
-        ),
-      ),
+      inTurn(store, moduleId, module => {
+        const request = devicesAPI.setSensorEndpoint(module.deviceId, endpointId ?? null)
+        const isDone = (door: Endpoint | undefined) => door?.endpointId === endpointId
+        return edit(store, module, request, isDone, before => withSensorLink(before, endpointId))
+      }),
     setSensorSpot: (moduleId, { label, place }) =>
-      inTurn(store, moduleId, module =>
-        edit(store, module, devicesAPI.setSensorSpot(module.deviceId, { label: label.trim(), place })),
-      ),
+      inTurn(store, moduleId, module => {
+        const spot = { label: label.trim(), place }
+        const request = devicesAPI.setSensorSpot(module.deviceId, spot)
+        const isDone = (door: Endpoint | undefined) =>
+          door?.kind === 'sensor' && door.storedLabel === spot.label && door.place === place
+        return edit(store, module, request, isDone)
+      }),
   }),
   forget: () => turns.clear(),
 }
@@ -54,14 +60,22 @@ async function inTurn(store: DeviceStoreApi, moduleId: string, run: (module: Mod
   })
 }
 
-/** An answer without the hub's record leaves what `guess` says until the load has come. */
+/**
+ * `isDone` judges what the server says that the sensor watches, should the answer be lost. One without the hub's record
+ * leaves what `guess` says until the load has come.
+ */
 async function edit(
   store: DeviceStoreApi,
   { id, deviceId }: Module,
   request: Promise<{ data: DeviceRecord }>,
+  isDone: (watched: Endpoint | undefined) => boolean,
   guess = (module: Module) => module,
 ): Promise<boolean> {
-  const answer = await send(store, request, orElse('toast.saveFailed'))
+  const isSeen = ({ modules }: Hubs) => {
+    const now = modules.find(module => module.id === id)
+    return now !== undefined && isDone(now.endpoints.find(door => door.endpointId === now.sensorEndpointId))
+  }
+  const answer = await send(store, orSeen(request, hubsNow, isSeen), orElse('toast.saveFailed'))
   if (!answer) return false
   const currentUserId = useAuthStore.getState().user?.id
   const { getState, setState } = store

@@ -15,7 +15,7 @@ import {
 import { generation } from '../base/generation'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
-import { forgetReleased, forgetSensorFw } from './sensor-records'
+import { forgetReleased, forgetSensorFw, noteReleased } from './sensor-records'
 
 /** For so long a new sensor is awaited. */
 export const PAIR_WAIT_MS = 300_000
@@ -113,12 +113,18 @@ export const sensorPairing: Slice<SensorPairingState, SensorPairingActions> = {
 function begin(store: DeviceStoreApi, hub: HubKey, door: Pairing['door']) {
   const { serverDoor, sensorReleased, sensorSeen, pairTapAt } = store.getState()
   clearTimeout(pairings.get(hub)?.end)
+  const followsRelease = hub in sensorReleased
+  const giveUp = () => {
+    forgetPairing(store, hub)
+    // No sensor has taken the place of the last one.
+    if (followsRelease) noteReleased(store, hub)
+  }
   pairings.set(hub, {
     door,
     showsLastDoor: hub in serverDoor,
-    followsRelease: hub in sensorReleased,
+    followsRelease,
     epoch: sensorSeen[hub]?.epoch ?? epochs.get(hub),
-    end: setTimeout(() => forgetPairing(store, hub), PAIR_WAIT_MS),
+    end: setTimeout(giveUp, PAIR_WAIT_MS),
   })
   // A poll that runs may still tell of the last sensor.
   generation.doors++

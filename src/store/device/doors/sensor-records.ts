@@ -11,7 +11,11 @@ export const savedSensorFw = savedRecord('zemi-sensor-fw-installed', numbersByHu
 /** When the server was first seen without a sensor at a hub that let its own go. */
 export const linkGoneAt = new Map<HubKey, number>()
 
+/** Hubs whose sensor has gone though the server may still link it, until it has been asked once to let it go, too. */
+export const goneSensors = new Map<HubKey, 'untold' | 'told'>()
+
 export function noteReleased({ getState, setState }: DeviceStoreApi, hub: HubKey): void {
+  goneSensors.delete(hub)
   const sensorReleased = { ...getState().sensorReleased, [hub]: Date.now() }
   setState({ sensorReleased })
   savedReleased.write(sensorReleased).catch(() => {})
