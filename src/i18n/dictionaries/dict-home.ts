@@ -92,7 +92,7 @@ export const homeEn = {
   'toast.removed': '{name} removed',
   'toast.removeFailed': 'Could not remove — try again',
   'toast.removeFailed.offline':
-    'The Zemi Hub wasn’t removed, but it’s no longer on Wi-Fi. Remove it again, or connect it to Wi-Fi again.',
+    'The removal didn’t finish, and the Zemi Hub is no longer on Wi-Fi. Remove it again, or connect it to Wi-Fi again.',
   'toast.loadFailed': 'Failed to load devices. Check your connection.',
   'toast.accessChangeFailed': 'Could not change access',
   'toast.guestUpdated': 'Guest access updated',
@@ -252,7 +252,7 @@ export const homeFa: Record<keyof typeof homeEn, string> = {
   'toast.removed': '{name} حذف شد',
   'toast.removeFailed': 'حذف انجام نشد؛ دوباره تلاش کنید',
   'toast.removeFailed.offline':
-    'زیمی هاب حذف نشد، اما دیگر به وای‌فای وصل نیست. دوباره آن را حذف کنید یا به وای‌فای وصل کنید.',
+    'حذف کامل نشد و زیمی هاب دیگر به وای‌فای وصل نیست. دوباره آن را حذف کنید یا به وای‌فای وصل کنید.',
   'toast.loadFailed': 'دریافت اطلاعات دستگاه‌ها ناموفق بود. اتصال اینترنت را بررسی کنید.',
   'toast.accessChangeFailed': 'تغییر دسترسی انجام نشد',
   'toast.guestUpdated': 'دسترسی مهمان به‌روزرسانی شد',

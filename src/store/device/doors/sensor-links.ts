@@ -5,7 +5,6 @@ import { withSensorLink } from '@/model/door-state/door-position'
 import type { EndpointPlace } from '@/model/doors/places'
 import { deviceToModule } from '@/model/records/device-mapping'
 import type { DeviceRecord } from '@/model/records/device-record'
-import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, type Module } from '@/model/records/module'
 import { moduleOf } from '../base/modules'
 import { rememberModules } from '../base/remember-modules'
@@ -32,15 +31,21 @@ export const sensorLinks: Slice<object, SensorLinkActions> = {
     setSensorEndpoint: (moduleId, endpointId) =>
       inTurn(store, moduleId, module => {
         const request = devicesAPI.setSensorEndpoint(module.deviceId, endpointId ?? null)
-        const isDone = (door: Endpoint | undefined) => door?.endpointId === endpointId
+        const isDone = (now: Module) => now.sensorEndpointId === endpointId
         return edit(store, module, request, isDone, before => withSensorLink(before, endpointId))
       }),
     setSensorSpot: (moduleId, { label, place }) =>
       inTurn(store, moduleId, module => {
         const spot = { label: label.trim(), place }
         const request = devicesAPI.setSensorSpot(module.deviceId, spot)
-        const isDone = (door: Endpoint | undefined) =>
-          door?.kind === 'sensor' && door.storedLabel === spot.label && door.place === place
+        const isDone = ({ endpoints, sensorEndpointId }: Module) =>
+          endpoints.some(
+            door =>
+              door.endpointId === sensorEndpointId &&
+              door.kind === 'sensor' &&
+              door.storedLabel === spot.label &&
+              door.place === place,
+          )
         return edit(store, module, request, isDone)
       }),
   }),
@@ -61,20 +66,17 @@ async function inTurn(store: DeviceStoreApi, moduleId: string, run: (module: Mod
 }
 
 /**
- * `isDone` judges what the server says that the sensor watches, should the answer be lost. One without the hub's record
- * leaves what `guess` says until the load has come.
+ * Should the answer be lost, `isDone` judges the hub as the server has it. An answer without the hub's record leaves what
+ * `guess` says until the load has come.
  */
 async function edit(
   store: DeviceStoreApi,
   { id, deviceId }: Module,
   request: Promise<{ data: DeviceRecord }>,
-  isDone: (watched: Endpoint | undefined) => boolean,
+  isDone: (now: Module) => boolean,
   guess = (module: Module) => module,
 ): Promise<boolean> {
-  const isSeen = ({ modules }: Hubs) => {
-    const now = modules.find(module => module.id === id)
-    return now !== undefined && isDone(now.endpoints.find(door => door.endpointId === now.sensorEndpointId))
-  }
+  const isSeen = ({ modules }: Hubs) => modules.some(module => module.id === id && isDone(module))
   const answer = await send(store, orSeen(request, hubsNow, isSeen), orElse('toast.saveFailed'))
   if (!answer) return false
   const currentUserId = useAuthStore.getState().user?.id

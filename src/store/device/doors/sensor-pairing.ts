@@ -112,8 +112,9 @@ export const sensorPairing: Slice<SensorPairingState, SensorPairingActions> = {
 
 function begin(store: DeviceStoreApi, hub: HubKey, door: Pairing['door']) {
   const { serverDoor, sensorReleased, sensorSeen, pairTapAt } = store.getState()
-  clearTimeout(pairings.get(hub)?.end)
-  const followsRelease = hub in sensorReleased
+  const last = pairings.get(hub)
+  clearTimeout(last?.end)
+  const followsRelease = hub in sensorReleased || last?.followsRelease === true
   const giveUp = () => {
     forgetPairing(store, hub)
     // No sensor has taken the place of the last one.

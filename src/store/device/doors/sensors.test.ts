@@ -242,7 +242,8 @@ describe('a sensor that goes after its removal was given up', () => {
   test('leaves its door when no new sensor comes', async () => {
     const app = await startApp()
     await giveUpRemoval(app)
-    await ended(app.store.getState().pairDoorSensor('5', ENTRANCE_2))
+    // Somebody has left the page and begun anew.
+    for (let i = 0; i < 2; i++) await ended(app.store.getState().pairDoorSensor('5', ENTRANCE_2))
     hub.sensor.door.isOpen = true
     await seconds(300)
     await app.prewarm(GARAGE)
@@ -305,6 +306,15 @@ test('a sensor counts as removed only once the server knows, which is told as so
   await app.store.getState().fetchAll()
   await seconds(5)
   expect(links(app)).toEqual([undefined, null])
+})
+
+test('a spot counts as saved when only the server’s answer was lost', async () => {
+  const app = await startApp()
+  const save = () => app.store.getState().setSensorSpot('5', { label: 'Attic', place: 'window' })
+  home.server.disturb('PATCH /devices/5/sensor-endpoint/', 'lose')
+  expect(await ended(save())).toBe(false)
+  home.server.disturb('PATCH /devices/5/sensor-endpoint/', 'lose answer')
+  expect(await ended(save())).toBe(true)
 })
 
 test('a sensor counts as removed when only the server’s answer was lost', async () => {

@@ -73,7 +73,7 @@ test('whose removal the server drops at the last step learns that the hub is off
   expect(await remove()).toBe(false)
   expect([hub.network.wifi.name, onServer(), shown()]).toEqual(['', [4, 5], ['4', '5']])
   expect(told).toContain(
-    'The Zemi Hub wasn’t removed, but it’s no longer on Wi-Fi. Remove it again, or connect it to Wi-Fi again.',
+    'The removal didn’t finish, and the Zemi Hub is no longer on Wi-Fi. Remove it again, or connect it to Wi-Fi again.',
   )
   expect(await remove()).toBe(true)
   expect([hub.list.keys.size, onServer(), shown()]).toEqual([0, [5], ['5']])

@@ -94,7 +94,7 @@ export const removal: Slice<object, RemovalActions> = {
 
 /**
  * Asked before the hub is touched: what it has forgotten doesn't come back when the server then can't be told. A toast
- * tells when it isn't there. A server that only refuses to tell of the hub is.
+ * tells when it isn't there. A server that only refuses to tell of the hub is there.
  */
 const canReachServer = (store: DeviceStoreApi, { deviceId }: Module) =>
   send(
