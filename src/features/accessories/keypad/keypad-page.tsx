@@ -58,7 +58,8 @@ function OfHub({ hub, keypadId }: { hub: Module; keypadId: number }) {
       return 'leaving'
     })
   return (
-    <Screen>
+    // What is still to do begins at the page's top.
+    <Screen key={String(isPending)}>
       <DetailHeader
         title={known?.keypad.label || t('keypad.generic')}
         titleLines={2}
