@@ -80,7 +80,7 @@ export function useBoardTest(board: Board, problem?: string) {
       if (!isReleased) setError(t('bench.releaseFailed'))
       return isReleased
     } catch (failure) {
-      setError(apiErrorMessage(failure, t('common.error.generic')))
+      setError(apiErrorMessage(failure, t('bench.releaseFailed')))
       return false
     } finally {
       end()
