@@ -33,6 +33,7 @@ export function useBoardTest(board: Board, problem?: string) {
   const call = useRef<AbortController>(undefined)
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState(problem)
+  const [releaseError, setReleaseError] = useState<string>()
   const [result, setResult] = useState<BoardResult>()
 
   useEffect(() => {
@@ -52,6 +53,7 @@ export function useBoardTest(board: Board, problem?: string) {
     isRunning.current = true
     setBusy(true)
     setError(undefined)
+    setReleaseError(undefined)
   }
   function end() {
     isRunning.current = false
@@ -77,17 +79,17 @@ export function useBoardTest(board: Board, problem?: string) {
     begin()
     try {
       const isReleased = await releaseBoard(board)
-      if (!isReleased) setError(t('bench.releaseFailed'))
+      if (!isReleased) setReleaseError(t('bench.releaseFailed'))
       return isReleased
     } catch (failure) {
-      setError(apiErrorMessage(failure, t('bench.releaseFailed')))
+      setReleaseError(apiErrorMessage(failure, t('bench.releaseFailed')))
       return false
     } finally {
       end()
     }
   }
 
-  return { busy, error, result, send, release }
+  return { busy, error, releaseError, result, send, release }
 }
 
 export type BoardTest = ReturnType<typeof useBoardTest>
