@@ -63,6 +63,28 @@ test('several doors tell the most urgent reason, and none when one of them can',
   })
 })
 
+const gates = {
+  fine: gateHub().module,
+  off: gateHub({ enabled: false }).module,
+  'without a sensor': gateHub({}, {}, { sensor_endpoint: 8 }).module,
+  'of friends': gateHub({}, {}, {}, { role: 'user' }).module,
+}
+
+test.each<[has: (keyof typeof gates)[], told: keyof typeof gates, reason?: string]>([
+  [['without a sensor', 'off'], 'without a sensor', 'no_sensor'],
+  [['without a sensor', 'fine'], 'fine'],
+  [['of friends', 'off'], 'of friends'],
+  [['of friends', 'without a sensor'], 'without a sensor', 'no_sensor'],
+])('of gates %j the one %j is told of, and all that are one’s own can be set', (has, told, reason) => {
+  const summary = autoCloseSummary(
+    has.map(name => gates[name]),
+    NOW,
+  )
+  expect([summary.enabled?.module, summary.reason]).toEqual([gates[told], reason])
+  const own = has.filter(name => name !== 'of friends')
+  expect(summary.settable.map(({ module }) => module)).toEqual(own.map(name => gates[name]))
+})
+
 test('a tile tells of a missed close first, then of a set-up that waits for the owner', () => {
   const lastMissed = { at: online, reason: 'still_open' }
   const { module, endpoint } = gateHub({ last_missed: lastMissed, key_on_lock: false })

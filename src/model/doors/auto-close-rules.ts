@@ -60,11 +60,14 @@ export function autoCloseEligibility(
 export interface AutoCloseSummary {
   doors: AutoCloseDoor[]
   eligible: AutoCloseDoor[]
+  /** Those that their owner may set: the eligible ones, and the others that are on and can only be turned off. */
+  settable: AutoCloseDoor[]
   available: boolean
-  /** The most urgent one, when no door is eligible. */
+  /** Why the door that is on can't close; without one the most urgent reason, when no door is eligible. */
   reason?: AutoCloseReason
-  /** The first door each that closes by itself, waits for the owner's key, or was not closed. */
+  /** The door that is on, if possible one that can close. */
   enabled?: AutoCloseDoor
+  /** The first door each that waits for the owner's key, or was not closed. */
   pendingHandoff?: AutoCloseDoor
   lastMissed?: AutoCloseDoor
 }
@@ -73,14 +76,20 @@ export function autoCloseSummary(modules: Module[], now: number): AutoCloseSumma
   const doors = modules.flatMap(module =>
     module.endpoints.filter(isAutoCloseDoor).map(endpoint => ({ module, endpoint })),
   )
-  const reasons = doors.map(({ module, endpoint }) => whyNotEligible(module, endpoint, now))
-  const eligible = doors.filter((_, i) => reasons[i] === undefined)
+  const reasons = new Map(doors.map(door => [door, whyNotEligible(door.module, door.endpoint, now)]))
+  const eligible = doors.filter(door => !reasons.get(door))
+  const isOn = ({ endpoint }: AutoCloseDoor) => endpoint.autoClose?.enabled === true
+  const isMineAndOn = (door: AutoCloseDoor) => door.module.myRole === 'owner' && isOn(door)
+  const running = eligible.find(isOn)
+  const stuck = running ? undefined : doors.find(isMineAndOn)
+  const urgent = REASONS.find(reason => [...reasons.values()].includes(reason))
   return {
     doors,
     eligible,
+    settable: doors.filter(door => eligible.includes(door) || isMineAndOn(door)),
     available: doors.some(({ endpoint }) => endpoint.autoClose?.available),
-    reason: eligible.length > 0 ? undefined : REASONS.find(reason => reasons.includes(reason)),
-    enabled: doors.find(({ endpoint }) => endpoint.autoClose?.enabled),
+    reason: stuck ? reasons.get(stuck) : eligible.length > 0 ? undefined : urgent,
+    enabled: running ?? stuck ?? doors.find(isOn),
     pendingHandoff: doors.find(({ module, endpoint }) => awaitsMyKey(module, endpoint)),
     lastMissed: doors.find(({ module, endpoint }) => module.myCanGarage && autoCloseMissed(endpoint)),
   }

@@ -8,7 +8,7 @@ const PAGE = '/(app)/door-auto-close'
 /** For people with a gate that could close by itself. A gate that still lacks its key is led to first. */
 export function AutoCloseRow({ summary }: { summary: AutoCloseSummary }) {
   const { t } = useT()
-  const { available, pendingHandoff, reason } = summary
+  const { available, pendingHandoff, settable } = summary
   if (!available) return null
   return (
     <PageRow
@@ -17,7 +17,7 @@ export function AutoCloseRow({ summary }: { summary: AutoCloseSummary }) {
       title={t('autoClose.row.title')}
       sub={autoCloseLine(summary, t)}
       value={autoCloseValue(summary, t)}
-      disabled={reason !== undefined && !pendingHandoff}
+      disabled={settable.length === 0 && !pendingHandoff}
     />
   )
 }

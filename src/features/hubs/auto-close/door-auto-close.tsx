@@ -6,6 +6,7 @@ import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import {
   type AutoCloseDoor,
+  autoCloseEligibility,
   autoCloseSummary,
   clampAutoCloseSecs,
   needsKeyHandoff,
@@ -18,6 +19,7 @@ import { space } from '@/ui/theme'
 import { HandoffStep } from './handoff-step'
 import { currentDoor, giveKey, type Handoff } from './key-handoff'
 import { SetupPages } from './setup-pages'
+import { TurnOffStep } from './turn-off-step'
 
 interface Choice {
   door: AutoCloseDoor
@@ -36,17 +38,17 @@ export function DoorAutoClose() {
   const { step, door: wanted } = useLocalSearchParams<{ step?: string; door?: string }>()
   const [now] = useState(Date.now)
   const modules = useStore(state => state.modules)
-  const { doors, eligible } = autoCloseSummary(modules, now)
+  const { doors, settable, enabled } = autoCloseSummary(modules, now)
   const waiting = doors.filter(
     ({ module, endpoint }) => module.myRole === 'owner' && needsKeyHandoff(endpoint),
   )
   const asked =
     step === 'handoff' ? (waiting.find(({ endpoint }) => endpoint.id === wanted) ?? waiting[0]) : undefined
-  const first = asked ?? eligible[0]
+  const first = asked ?? settable.find(door => door === enabled) ?? settable[0]
   // The page goes on with this gate, also once its hub has the key, or is offline.
   const [opened, setOpened] = useState<Pick<AutoCloseProps, 'first' | 'isAsked'>>()
   if (!opened && first) setOpened({ first, isAsked: asked !== undefined })
-  return opened ? <AutoClose eligible={eligible} {...opened} /> : <NoDoors />
+  return opened ? <AutoClose settable={settable} now={now} {...opened} /> : <NoDoors />
 }
 
 function NoDoors() {
@@ -60,13 +62,14 @@ function NoDoors() {
 }
 
 interface AutoCloseProps {
-  eligible: AutoCloseDoor[]
+  settable: AutoCloseDoor[]
+  now: number
   first: AutoCloseDoor
   /** Somebody came to give the key. */
   isAsked: boolean
 }
 
-function AutoClose({ eligible, first, isAsked }: AutoCloseProps) {
+function AutoClose({ settable, now, first, isAsked }: AutoCloseProps) {
   const { t } = useT()
   const goBack = useGoBack()
   const leave = useLeave()
@@ -78,7 +81,18 @@ function AutoClose({ eligible, first, isAsked }: AutoCloseProps) {
 
   const modules = useStore(state => state.modules)
   const door = currentDoor(chosen, modules)
-  const offered = eligible.some(other => isSame(other, door)) ? eligible : [door, ...eligible]
+  const isSettable = settable.some(other => isSame(other, door))
+  // As it was when it was chosen: one that has just been turned off stays on the page until that closes.
+  const isOn = chosen.endpoint.autoClose?.enabled === true
+  const { reason } = autoCloseEligibility(door.module, door.endpoint, now)
+  const choice = {
+    doors: isSettable ? settable : [door, ...settable],
+    door,
+    isSaving: saving.busy,
+    onPick: (picked: AutoCloseDoor) => setChoice(choose(picked)),
+    onTurnOff: () => save(false),
+    onClose: () => leave(),
+  }
 
   const save = (enabled: boolean) =>
     saving.run(async () => {
@@ -114,21 +128,16 @@ function AutoClose({ eligible, first, isAsked }: AutoCloseProps) {
           handoff={handoff}
           onGive={give}
           onClose={() => leave()}
-          onEditSettings={
-            isAsked && eligible.some(other => isSame(other, door)) ? () => setHandoff(undefined) : undefined
-          }
+          onEditSettings={isAsked && isSettable ? () => setHandoff(undefined) : undefined}
         />
+      ) : isOn && reason ? (
+        <TurnOffStep {...choice} reason={reason} />
       ) : (
         <SetupPages
-          doors={offered}
-          door={door}
+          {...choice}
           secs={secs}
-          isSaving={saving.busy}
-          onPick={picked => setChoice(choose(picked))}
           onSecs={value => setChoice({ door, secs: clampAutoCloseSecs(value) })}
           onSave={() => save(true)}
-          onTurnOff={() => save(false)}
-          onClose={() => leave()}
         />
       )}
     </GlassScreen>
