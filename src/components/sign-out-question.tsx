@@ -1,0 +1,22 @@
+import { useT } from '@/i18n/i18n'
+import { signOut } from '@/store/sign-out'
+import { ConfirmModal } from '@/ui/ui'
+
+/** Signs the person out, if they mean it. */
+export function SignOutQuestion({ visible, onClose }: { visible: boolean; onClose(): void }) {
+  const { t } = useT()
+  return (
+    <ConfirmModal
+      visible={visible}
+      onClose={onClose}
+      title={t('profile.signOut')}
+      message={t('profile.signOut.confirm')}
+      confirmLabel={t('profile.signOut')}
+      destructive
+      onConfirm={() => {
+        onClose()
+        signOut()
+      }}
+    />
+  )
+}
