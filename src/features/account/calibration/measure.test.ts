@@ -49,7 +49,7 @@ test('only the hub that is measured counts, and only its last readings', async (
   ])
 })
 
-test('silence counts from when the phone listens, and ends with the first reading', async () => {
+test('silence is told after ten seconds, and ends with the first reading', async () => {
   const { now } = await start()
   await seconds(9)
   expect(now().isSilent).toBe(false)
