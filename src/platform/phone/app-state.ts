@@ -32,6 +32,16 @@ if (isAway) {
   const change = AppState.addEventListener('change', comeBack)
 }
 
+let questions = 0
+
+/** For each question of the phone that lies above the app. */
+export function asking<T>(answer: Promise<T>): Promise<T> {
+  questions++
+  return answer.finally(() => {
+    questions--
+  })
+}
+
 export const appState: AppStates = {
   current: () => (isAway ? 'background' : named(AppState.currentState)),
   subscribe(listener) {
@@ -43,6 +53,7 @@ export const appState: AppStates = {
       subscription.remove()
     }
   },
+  isAsking: () => questions > 0,
 }
 
 /** To be called right before the app reloads. */

@@ -16,6 +16,7 @@ import type {
   ScreenReader,
   SystemPages,
 } from '../contract'
+import { asking } from './app-state'
 
 export const network: NetworkState = {
   fetch: async () => ({ connected: (await NetInfo.fetch()).isConnected }),
@@ -55,7 +56,8 @@ export const keepAwake: KeepAwake = {
 export const systemPages: SystemPages = {
   openUrl: async url => void (await Linking.openURL(url)),
   openAppSettings: () => Linking.openSettings(),
-  sendIntent: async (action, options) => void (await IntentLauncher.startActivityAsync(action, options)),
+  sendIntent: async (action, options) =>
+    void (await asking(IntentLauncher.startActivityAsync(action, options))),
   share: async message => void (await Share.share({ message })),
   pickTime: (minutes, { done, cancel }) =>
     new Promise((resolve, reject) =>

@@ -1,10 +1,11 @@
 import * as Location from 'expo-location'
 import * as TaskManager from 'expo-task-manager'
 import type { Geofences, LocationSwitch, Position } from '../contract'
+import { asking } from './app-state'
 
 export const locationSwitch: LocationSwitch = {
   isOn: () => Location.hasServicesEnabledAsync(),
-  turnOn: () => Location.enableNetworkProviderAsync(),
+  turnOn: () => asking(Location.enableNetworkProviderAsync()),
 }
 
 export async function currentPosition(): Promise<Position> {

@@ -67,6 +67,7 @@ export const appState: AppStates = {
     document.addEventListener('visibilitychange', tell)
     return () => document.removeEventListener('visibilitychange', tell)
   },
+  isAsking: () => false,
 }
 
 export const network: NetworkState = {
@@ -159,7 +160,6 @@ export const notices: Notices = {
 export const permissions: Permissions = {
   check: async () => false,
   request: async list => list.map(() => 'never-ask-again'),
-  isAsking: () => false,
   wasAsked: async () => true,
 }
 
