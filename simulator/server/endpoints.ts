@@ -1,3 +1,4 @@
+import type { Home } from '../home.ts'
 import { ownDevice } from './access.ts'
 import type { Account } from './accounts.ts'
 import { type Body, fieldError, notFound, Refusal, readBody, readText } from './answers.ts'
@@ -11,6 +12,14 @@ import type { App } from './subject.ts'
 
 const KINDS: unknown[] = ['entrance', 'parking', 'car', 'ac', 'sensor']
 const refusal = (error: string) => new Refusal(400, { error })
+
+export const hands = {
+  /** As its owner does it on a phone of theirs. */
+  removeDoor({ server }: Home, id: number) {
+    for (const device of server.records.devices)
+      device.endpoints = device.endpoints.filter(endpoint => endpoint.id !== id)
+  },
+}
 
 /** The doors of a hub, as its owner sets them up. */
 export function requests(app: App, server: Server) {
