@@ -47,6 +47,9 @@ export const hubsAfter = (requests: Promise<unknown>[]) =>
 export const housesNow = (): Promise<House[]> =>
   inTime(housesAPI.getHouses({ timeout: PATIENCE_MS }), PATIENCE_MS)
 
+export const invitesNow = (): Promise<Invite[]> =>
+  inTime(usersAPI.listInvites({ timeout: PATIENCE_MS }), PATIENCE_MS)
+
 /** Who has access, and who is invited. */
 export interface Guests {
   users: Person[]
@@ -54,7 +57,6 @@ export interface Guests {
 }
 
 export async function guestsNow(): Promise<Guests> {
-  const open = inTime(usersAPI.listInvites({ timeout: PATIENCE_MS }), PATIENCE_MS)
-  const [invites, { users }] = await Promise.all([open, hubsNow()])
+  const [invites, { users }] = await Promise.all([invitesNow(), hubsNow()])
   return { users, invites }
 }

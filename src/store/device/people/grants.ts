@@ -334,10 +334,14 @@ async function changeGrants(
 ): Promise<{ changed: number; problem?: string }> {
   if (modules.length === 0) return { changed: 0 }
   const session = currentSession()
-  const changes = modules.map(module => change(module, personId))
+  const changes = modules.map(module => ({ hub: module.id, ...change(module, personId) }))
   const ask = hubsAfter(changes.map(({ request }) => request))
-  const { succeeded, failure } = await settleEach(changes, async ({ request, isDone, edit }) => {
-    await orSeen(request, ask, ({ users }) => isDone(users.find(({ id }) => id === personId)))
+  const { succeeded, failure } = await settleEach(changes, async ({ hub, request, isDone, edit }) => {
+    await orSeen(request, ask, ({ modules: listed, users }) => {
+      // Of a hub that the user has lost meanwhile nobody tells who has access.
+      const isTold = listed.some(({ id }) => id === hub)
+      return isTold && isDone(users.find(({ id }) => id === personId))
+    })
     if (edit && session === currentSession()) editPerson(store, personId, edit)
   })
   if (session !== currentSession()) return { changed: 0, problem: '' }
