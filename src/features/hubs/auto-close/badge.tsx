@@ -5,7 +5,12 @@ import { useTheme } from '@/ui/theme'
 
 const BADGE = 84
 
-export function Badge({ icon, color }: { icon: IconName; color?: string }) {
+export interface BadgeProps {
+  icon: IconName
+  color?: string
+}
+
+export function Badge({ icon, color }: BadgeProps) {
   const theme = useTheme()
   return (
     <View style={[glassSurface(theme, BADGE / 2), styles.badge]}>

@@ -1,12 +1,11 @@
-import { ScrollView, StyleSheet, View } from 'react-native'
 import { TextLink } from '@/components/form/text-link'
 import { BottomBar } from '@/components/pager'
 import { useT } from '@/i18n/i18n'
 import type { AutoCloseReason } from '@/model/doors/auto-close-rules'
-import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
-import { Badge } from './badge'
+import { useTheme } from '@/ui/theme'
+import { Button } from '@/ui/ui'
 import { DoorChoice, type DoorChoiceProps } from './door-choice'
+import { StepBody } from './step-body'
 
 interface TurnOffStepProps extends DoorChoiceProps {
   reason: AutoCloseReason
@@ -21,18 +20,14 @@ export function TurnOffStep({ reason, isSaving, onTurnOff, onClose, ...choice }:
   const { t } = useT()
   return (
     <>
-      <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
-        <Badge icon="alert-circle-outline" color={c.warmInk} />
-        <View style={styles.text}>
-          <AppText variant="heading" weight="bold" center>
-            {t(`autoClose.reason.${reason}`)}
-          </AppText>
-          <AppText color={c.textDim} center>
-            {t('autoClose.p1.body')}
-          </AppText>
-        </View>
+      <StepBody
+        icon="alert-circle-outline"
+        color={c.warmInk}
+        title={t(`autoClose.reason.${reason}`)}
+        body={t('autoClose.p1.body')}
+      >
         <DoorChoice {...choice} />
-      </ScrollView>
+      </StepBody>
       <BottomBar>
         <Button title={t('autoClose.turnOff')} loading={isSaving} onPress={onTurnOff} />
         <TextLink title={t('common.cancel')} disabled={isSaving} onPress={onClose} />
@@ -40,9 +35,3 @@ export function TurnOffStep({ reason, isSaving, onTurnOff, onClose, ...choice }:
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  fill: { flex: 1 },
-  content: { flexGrow: 1, gap: space.lg, paddingHorizontal: space.lg, paddingVertical: space.xl },
-  text: { gap: space.sm },
-})

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { NEWS } from '@/ui/news'
+import { space, useTheme } from '@/ui/theme'
+import { AppText } from '@/ui/ui'
+import { Badge, type BadgeProps } from './badge'
+
+interface StepBodyProps extends BadgeProps {
+  title: string
+  body: string
+  children: ReactNode
+}
+
+/** What a step is about, below its sign, and what belongs to it. */
+export function StepBody({ title, body, children, ...badge }: StepBodyProps) {
+  const { c } = useTheme()
+  return (
+    <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
+      <Badge {...badge} />
+      <View {...NEWS.status} style={styles.text}>
+        <AppText variant="heading" weight="bold" center>
+          {title}
+        </AppText>
+        <AppText color={c.textDim} center>
+          {body}
+        </AppText>
+      </View>
+      {children}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  content: { flexGrow: 1, gap: space.lg, paddingHorizontal: space.lg, paddingVertical: space.xl },
+  text: { gap: space.sm },
+})
