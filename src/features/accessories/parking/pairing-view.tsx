@@ -185,7 +185,7 @@ function Content({ onSelectProfile, onZoom, onPlay, ...state }: ContentProps): R
     case 'sending':
       return (
         <>
-          <ReadyLine />
+          {!isLarge && <ReadyLine />}
           {/* Above the picture: who reads too late that there are seconds left moves a gate that knows the button. */}
           <AppText weight="semi">
             {profile?.instruction[lang] ?? t('parkingSetup.connect.instruction')}
