@@ -121,7 +121,7 @@ function Card({
         <View style={[{ marginTop: shape.state.marginTop, maxWidth: '100%' }, resting]}>
           <StateLine v={v} size={shape.state.size} />
         </View>
-        {/* Where only the neighbour's state has a second line, its room goes here and not to the picture: both names stay level. */}
+        {/* Keeps the names level where only the neighbour's state has a second line: the picture would take its room. */}
         <View style={[{ flexGrow: 1000, maxHeight: shape.state.size + 4 }, resting]} />
       </PressableScale>
       <View

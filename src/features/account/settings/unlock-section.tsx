@@ -11,7 +11,7 @@ import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-s
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { useTheme } from '@/ui/theme'
-import { AppText, Toggle } from '@/ui/ui'
+import { Toggle } from '@/ui/ui'
 import { AppLockRows } from './app-lock-rows'
 import { AutoCloseRow } from './auto-close-row'
 import { toggleNotifyWhenClose } from './switches'
@@ -76,11 +76,10 @@ function NearNoticeRows({ savesBattery }: { savesBattery: boolean }) {
           icon="battery-dead-outline"
           title={t('near.battery.title')}
           sub={t('near.battery.hint')}
-          trailing={
-            <AppText variant="caption" weight="bold" color={c.accent}>
-              {t('health.fix')}
-            </AppText>
-          }
+          value={t('health.fix')}
+          valueColor={c.accent}
+          // No arrow: it leads to no page.
+          trailing={false}
           onPress={endBatterySaving}
         />
       )}
