@@ -97,5 +97,7 @@ test('one’s own new hub is nobody else’s while no list tells whose it is, an
 test('somebody else’s hub stays theirs', async () => {
   const request = { ...REQUEST, device_id: '50E5FA38' }
   home.server.records.devices[1]!.grants.splice(0, 1)
+  const lists = home.server.seen(LIST).length
   expect(await done(store.getState().claimDevice(request))).toMatchObject({ ok: false, status: 409 })
+  expect(home.server.seen(LIST)).toHaveLength(lists + 1)
 })
