@@ -35,6 +35,8 @@ test('an owner adds a keypad in two goes, and somebody opens the door with a cod
   await press('Save')
   await expect(page.getByText('Couldn’t load this keypad.')).toBeVisible()
   await expect(page.getByText('No codes yet.')).toBeHidden()
+  // Beside codes that the page doesn't know, nobody could tell whether the next one was saved.
+  await expect(page.getByRole('button', { name: 'Add a code' })).toBeDisabled()
   await press('Try again')
   await expect(page.getByText('Changes are waiting for the Zemi Hub')).toBeVisible()
   await press('Update the Zemi Hub')

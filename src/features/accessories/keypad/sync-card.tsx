@@ -134,7 +134,7 @@ function KeypadSync({ hub, page, known, sending: { busy, run } }: SyncCardProps)
       })
       if (push?.ok) useStore.getState().showToast(t('keypad.sent'))
       else if (push) setProblem('keypad.err.notApplied')
-      await (push?.ok ? page.reloadAfterChange() : page.reload())
+      void (push?.ok ? page.reloadAfterChange() : page.reload())
       return undefined
     })
 

@@ -87,6 +87,13 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
       hoursDoors(module, person.accessScope[module.id]).length > 0,
   )
 
+  /** An editor that has saved closes only itself: another may have taken its place. */
+  const extend = (id: string, isOpen: boolean) =>
+    setExtending(open => {
+      if (isOpen) return id
+      return open === id ? undefined : open
+    })
+
   async function remove() {
     const kept = modules.filter(module => !manageable.includes(module))
     const { names } = doorNamesFor(person, kept, moduleIds, 3)
@@ -133,7 +140,7 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
                 guestEnd={end}
                 onTake={() => onTake(module.id)}
                 extending={extending === module.id}
-                onExtend={isOpen => setExtending(isOpen ? module.id : undefined)}
+                onExtend={isOpen => extend(module.id, isOpen)}
               />
             ))}
           </GlassCard>
