@@ -1,5 +1,6 @@
 import { hubsAPI } from '@/core/api/hubs'
 import { type KeypadTable, keypadsAPI } from '@/core/api/keypads'
+import { surely } from '@/core/api/surely'
 import { reportDeviceFwVersion } from '@/core/api/telemetry'
 import { unlockingAPI } from '@/core/api/unlocking'
 import { serverNowMs } from '@/core/session/server-clock'
@@ -75,7 +76,7 @@ export async function orOnline(deviceId: number, push: Promise<boolean>): Promis
 
 /** Ends the pause that a hub makes after several wrong codes. Answers whether it has ended. */
 export async function unlockKeypadLock(deviceId: number, hubId: string): Promise<HubReach> {
-  await keypadsAPI.unlock(deviceId)
+  await surely(() => keypadsAPI.unlock(deviceId))
   return orOnline(deviceId, bringRelease(deviceId, hubId))
 }
 

@@ -1,0 +1,16 @@
+import { isUnclear } from '@/lib/http-failure'
+import { waitWithin } from '@/lib/wait-within'
+import { currentSession } from '../session/auth-store'
+
+/** Who has waited in vain for an answer waits no longer than this for the next. */
+export const SECOND_ANSWER_MS = 8000
+
+/** For what may be done twice: where no answer came, the second one tells. */
+export async function surely(change: () => Promise<unknown>): Promise<void> {
+  const session = currentSession()
+  await change().catch(async failure => {
+    if (!isUnclear(failure) || session !== currentSession()) throw failure
+    const second = await waitWithin(change(), SECOND_ANSWER_MS)
+    if (!second.completed) throw failure
+  })
+}
