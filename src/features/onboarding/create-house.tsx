@@ -21,7 +21,7 @@ import { createHouse, syncHouse } from '@/store/house-store'
 import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { ScreenFrame } from '@/ui/screen-frame'
-import { scale } from '@/ui/screen-scale'
+import { scale, useIsCramped } from '@/ui/screen-scale'
 import { glassSurface, SQUARE_BOTTOM, space, useTheme } from '@/ui/theme'
 import { AppText, BackButton, Button } from '@/ui/ui'
 import { useEarlyMove } from './early-move'
@@ -42,6 +42,7 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
   const goBack = useGoBack()
   const leave = useLeave()
   const moveEarly = useEarlyMove()
+  const isCramped = useIsCramped()
   const [entry, setEntry] = useState({ name: '', address: '' })
   const request = useBusy()
 
@@ -83,7 +84,7 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
       </View>
       <FormScroll contentContainerStyle={styles.column}>
         <View style={styles.head}>
-          {!adding && (
+          {!adding && !isCramped && (
             <>
               <BrandMark size={scale(52)} color={c.accent} />
               <AppText variant="heading" weight="bold" center style={styles.heading}>
