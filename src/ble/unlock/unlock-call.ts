@@ -79,9 +79,12 @@ export class UnlockCall {
   #isTooLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
   readonly #budget = setTimeout(() => this.#runOut(), PRE_WRITE_TIMEOUT_MS)
 
-  /** The phone may go into the pocket while the door opens, but there no timer ends a step that hangs. */
+  /**
+   * The phone may go into the pocket while the door opens, but there no timer ends a step that hangs. Whoever answers a
+   * question of the phone stands at the door.
+   */
   readonly #stopWatch = appState.subscribe(state => {
-    if (state === 'background') this.#isTooLate = deadlineIn(PRESENCE_MS)
+    if (state === 'background' && !appState.isAsking()) this.#isTooLate = deadlineIn(PRESENCE_MS)
   })
 
   constructor(readonly options: BleUnlockOptions) {

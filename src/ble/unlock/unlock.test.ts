@@ -385,6 +385,19 @@ test.each([
   expect(await pressed).toBe(outcome)
 })
 
+test('who has read the phone’s question for long before allowing Bluetooth gets in', async () => {
+  phone.set({ granted: [] })
+  const { press } = await startApp()
+  phone.fault('permissions', 'late before', { ms: 30_000 })
+  const pressed = press()
+  await seconds(0.1)
+  // The question covers the app.
+  phone.set({ appState: 'background' })
+  await seconds(30)
+  phone.set({ appState: 'active' })
+  expect(await pressed).toBe(1)
+})
+
 const THREE_HOURS = 3 * 3_600_000
 
 test.each([
