@@ -40,10 +40,9 @@ const unsaved = savedRecord(
 )
 
 /** `code` is what the server lacks for a button; nothing once it has all. */
-function noteUnsaved(deviceId: number, button: number, code?: Omit<RadioCode, 'updated_at'>) {
+function noteUnsaved(deviceId: number, button: number, code?: RadioCode) {
   const isOther = (saved: UnsavedCode) => saved.deviceId !== deviceId || saved.button !== button
-  const updated_at = new Date(serverNowMs()).toISOString()
-  const left = code ? [{ ...code, deviceId, updated_at }] : []
+  const left = code ? [{ ...code, deviceId }] : []
   unsaved.update((before = []) => [...before.filter(isOther), ...left]).catch(() => {})
 }
 
@@ -88,8 +87,10 @@ export const radioCodes: Slice<object, RadioCodeActions> = {
       if (!isTaken || !isStill()) return 'failed'
 
       const { deviceId } = module
-      const record = code ? { button, code: plainCode(code), t } : undefined
-      const result = await backUp(() =>
+      // Its time is the hub's: while the server is slow, somebody else may set a newer code.
+      const updated_at = new Date(serverNowMs()).toISOString()
+      const record = code ? { button, code: plainCode(code), t, updated_at } : undefined
+      const result = await backUp(isStill, () =>
         record
           ? devicesAPI.setRadioCode(deviceId, button, record.code, t, installerToken)
           : devicesAPI.removeRadioCode(deviceId, button, installerToken),
@@ -115,14 +116,14 @@ async function showsChange({ canonicalId }: Module, button: number, isSet: boole
 }
 
 /** Gives the server the hub's new state, with a second try. */
-async function backUp(send: () => Promise<unknown>): Promise<RadioCodeResult> {
+async function backUp(isStill: () => boolean, send: () => Promise<unknown>): Promise<RadioCodeResult> {
   const attempt = () =>
     send().then(
       () => 'sent' as const,
       failure => (isTokenRefusal(failure) ? 'pin-expired' : 'lock-only'),
     )
   const result = await attempt()
-  return result === 'lock-only' ? attempt() : result
+  return result === 'lock-only' && isStill() ? attempt() : result
 }
 
 const plainCode = (code: string) => code.trim().replace(/^0x/i, '').toLowerCase()
