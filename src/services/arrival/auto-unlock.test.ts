@@ -188,14 +188,35 @@ test('a door that was dropped because the phone went into a pocket opens once it
   expect(moves(BUILDING)).toEqual([0])
 })
 
-test('a gate that is about to open stays shut for who has just begun to set it up', async () => {
-  const { store } = await startApp('garage')
+test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => void]>([
+  ['begun to set it up', ({ store }) => store.getState().setCalibrating(true)],
+  ['chosen to open doors by hand', ({ settings }) => settings.getState().setBleMode('tap')],
+])('a gate that is about to open stays shut for who has just %s', async (_, change) => {
+  const app = await startApp('garage')
   phone.fault('connect', 'late after', { ms: 1500 })
   home.world.hub(GARAGE).rssi = -60
   await seconds(1)
-  store.getState().setCalibrating(true)
+  change(app)
   await seconds(60)
-  store.getState().setCalibrating(false)
+  app.store.getState().setCalibrating(false)
+  await seconds(60)
+  expect(moves(GARAGE)).toEqual([])
+})
+
+test('a gate that waited for the server when the phone fell asleep doesn’t open hours later from down the street', async () => {
+  const { store } = await startApp('garage')
+  const gate = home.world.hub(GARAGE)
+  gate.setDoor({ paired: false })
+  home.server.records.devices.find(({ id }) => id === 5)!.sensor_endpoint = null
+  await store.getState().fetchAll()
+  await seconds(10)
+  home.server.hold('GET /devices/')
+  gate.rssi = -60
+  await seconds(1)
+  phone.set({ appState: 'background' })
+  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  gate.rssi = -92
+  phone.set({ appState: 'active' })
   await seconds(60)
   expect(moves(GARAGE)).toEqual([])
 })

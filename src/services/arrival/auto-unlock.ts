@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { keepScanning, readInfo } from '@/ble/ble-link'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { inServerTime } from '@/core/session/server-clock'
+import { deadlineIn } from '@/lib/deadline'
 import { onChange } from '@/lib/on-change'
 import { waitWithin } from '@/lib/wait-within'
 import { hasDoorContact } from '@/model/door-state/door-position'
@@ -184,6 +185,7 @@ function mayStandOpen(module: Module, door: Endpoint, now: number) {
  */
 async function open(module: Module, door: Endpoint, visits: Visits): Promise<UnlockOutcome> {
   const { endpointAction, _bleUnlock, fetchAll } = useStore.getState()
+  const isLate = deadlineIn(REATTEMPT_MS)
   const unasked = visits.hasFailed(module.id) ? 'again' : 'first'
   // A hub that stays out of reach would keep its door from who holds it meanwhile: only a warm-up gives way to them.
   if (unasked === 'again' && (await readInfo(module.canonicalId)) === undefined) return 'not-sent'
@@ -192,6 +194,8 @@ async function open(module: Module, door: Endpoint, visits: Visits): Promise<Unl
   // Only the server knows that somebody else has opened a gate without a sensor while this app was on the screen.
   if (isToggle && livePosition(module, door, Date.now()) !== 'closed')
     await waitWithin(fetchAll(), NEWS_WAIT_MS)
+  // The phone may have slept meanwhile, and hear the hub from down the street by now.
+  if (isLate()) return 'not-sent'
 
   let seen: DoorReading | undefined
   let isNeedless = false
@@ -218,9 +222,12 @@ async function open(module: Module, door: Endpoint, visits: Visits): Promise<Unl
   return outcome === 'cancelled' && !isNeedless ? 'not-sent' : outcome
 }
 
-/** Whether somebody looks at the app, and at no page beside which a door must not move. */
+/** Whether somebody looks at the app who still wants doors to open by themselves, and at no page beside which none may. */
 const isAwaited = () =>
-  appState.current() === 'active' && useAppUnlocked.getState().unlocked && !useStore.getState().calibrating
+  appState.current() === 'active' &&
+  useAppUnlocked.getState().unlocked &&
+  useSettings.getState().bleMode === 'auto' &&
+  !useStore.getState().calibrating
 
 /** What kept the tries before from the hub is over. */
 function closeFailure(moduleId: string) {
