@@ -1,9 +1,10 @@
 import { reportDoor } from '@/core/api/telemetry'
 import { currentSession } from '@/core/session/auth-store'
+import { serverNowMs } from '@/core/session/server-clock'
 import { DAY_MS } from '@/lib/time'
 import { newEntryId } from './entry-ids'
 import { flusher } from './flusher'
-import { isSettled, type QueuedReport, reportQueue, signedInId } from './report-queue'
+import { isSettled, type QueuedReport, reportQueue, signedInId, toldTime } from './report-queue'
 import { flushUnlockLog, hubsWithQueuedUnlocks } from './unlock-log-queue'
 
 /** A door that moved while this phone was connected to its hub. */
@@ -21,12 +22,12 @@ const queue = reportQueue<DoorReportEntry>('door_report_queue', {
 /** Those that were sent at once, unless that has failed: a flush has nothing to do with them. */
 const sentAtOnce = new Set<string>()
 
-type DoorChange = Pick<DoorReportEntry, 'deviceId' | 'open' | 'observedAt'>
+type DoorChange = Pick<DoorReportEntry, 'deviceId' | 'open' | 'observedAt' | 'aheadMs'>
 
-const send = ({ deviceId, open, observedAt }: DoorChange, queued?: true) =>
+const send = ({ deviceId, open, observedAt, aheadMs }: DoorChange, queued?: true) =>
   reportDoor(deviceId, {
     open,
-    read_age_ms: Math.max(0, Date.now() - observedAt),
+    read_age_ms: serverNowMs() - toldTime(observedAt, { aheadMs }),
     live_change: true,
     queued,
   })

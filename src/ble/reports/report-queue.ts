@@ -1,4 +1,5 @@
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
+import { inServerTime, serverAheadMs, serverNowMs } from '@/core/session/server-clock'
 import { httpStatusOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
@@ -11,6 +12,8 @@ export interface QueuedReport {
   deviceId: number
   /** Who may send it; null for whoever is signed in. */
   userId: number | null
+  /** How far the server's clock was ahead then, where the phone knew: its own may be set before the server hears. */
+  aheadMs?: number
   /** Failed sends so far. */
   tries?: number
   nextAt?: number
@@ -45,6 +48,10 @@ const backoffMs = (tries: number) => Math.min(2000 * 2 ** (tries - 1), MAX_BACKO
 const isBackingOff = ({ nextAt = 0 }: QueuedReport) => isStillAhead(nextAt, Date.now(), MAX_BACKOFF_MS)
 
 export const signedInId = () => useAuthStore.getState().user?.id ?? null
+
+/** A time of the phone's, as the server counts it. Nothing has happened later than now. */
+export const toldTime = (time: number, { aheadMs }: Pick<QueuedReport, 'aheadMs'>) =>
+  Math.min(inServerTime(time, aheadMs), serverNowMs())
 
 /** 0 without an answer. */
 export const statusOf = (request: Promise<{ status: number }>): Promise<number> =>
@@ -87,8 +94,13 @@ export function reportQueue<Report extends QueuedReport>(
     })
 
   /** Rejects when the phone can't keep them. One that is queued already stays as it is. */
-  const add = (...reports: Report[]) =>
-    edit(queued => [...queued, ...reports.filter(({ id }) => !queued.some(entry => entry.id === id))])
+  function add(...reports: Report[]) {
+    const aheadMs = serverAheadMs()
+    return edit(queued => [
+      ...queued,
+      ...reports.flatMap(report => (queued.some(({ id }) => id === report.id) ? [] : { aheadMs, ...report })),
+    ])
+  }
 
   /** Answers the report as it is then; undefined when it isn't queued any more. */
   async function change(id: string, update: (report: Report) => Report | undefined) {

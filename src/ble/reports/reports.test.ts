@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import { worldClock, worldTime } from '../../../simulator/clock'
 import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
 import type { Fault } from '../../../simulator/server'
@@ -8,6 +9,7 @@ const SARA = '989121110001'
 const REZA = '989121110002'
 const UNLOCKS = 'POST /devices/4/ble_event/'
 const DOORS = 'POST /devices/4/door-report/'
+const HOUR = 3_600_000
 
 let home: Home
 let server: Home['server']
@@ -68,6 +70,36 @@ test('an opening without network reaches the server once, days later, under the 
   expect(server.seen(UNLOCKS).at(-1)?.body).toMatchObject({ at: '2026-03-01T10:00:00.000Z', backfill: true })
   expect(openings()).toEqual([[1, 41]])
   expect(stored('ble_unlock_log_queue')).toEqual([])
+})
+
+test.each([
+  { clock: 'late, and set right before the report', aheadMs: 3 * HOUR, isSet: true },
+  { clock: 'early, and set right before the report', aheadMs: -3 * HOUR, isSet: true },
+  { clock: 'late, and the app began without network', aheadMs: 3 * HOUR, isNewRun: true },
+  { clock: 'early, and set right after the app began', aheadMs: -3 * HOUR, isSet: true, isNewRun: true },
+])('all read when a door really opened, though the phone’s clock was three hours $clock', async phones => {
+  const { aheadMs, isSet, isNewRun } = phones
+  worldClock.aheadMs = aheadMs
+  const first = await signedInApp()
+  const app = isNewRun ? await startApp() : first
+  server.offline = true
+  const at = worldTime()
+  await app.recordUnlockLog(unlock())
+  await app.sendDoorChange(4, true, Date.now())
+  await minutes(1)
+  if (isSet) {
+    vi.setSystemTime(worldTime())
+    worldClock.aheadMs = 0
+  }
+  server.offline = false
+  if (!isNewRun) await (await import('@/core/api/api-client')).authAPI.me()
+  await app.flushUnlockLog({ ignoreBackoff: true })
+  await app.flushDoorReports()
+  const opening = server.records.events.findLast(({ event_type }) => event_type === 'door_unlock')
+  expect(Math.abs(Date.parse(opening?.created_at ?? '') - at)).toBeLessThanOrEqual(60_000)
+  expect(server.seen(UNLOCKS).at(-1)?.body).toMatchObject({ backfill: false })
+  const ages = server.seen(DOORS).map(({ body }) => (body as { read_age_ms: number }).read_age_ms)
+  expect(Math.max(...ages)).toBeLessThanOrEqual(60_000)
 })
 
 test.each<[Fault, number[], number[]]>([

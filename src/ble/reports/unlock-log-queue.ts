@@ -1,10 +1,11 @@
+import { appAPI } from '@/core/api/app'
 import { confirmBleUnlock, unlockingAPI } from '@/core/api/unlocking'
 import { currentSession } from '@/core/session/auth-store'
-import { inServerTime } from '@/core/session/server-clock'
+import { serverAheadMs, serverNowMs } from '@/core/session/server-clock'
 import { MINUTE_MS } from '@/lib/time'
 import { newEntryId } from './entry-ids'
 import { flusher } from './flusher'
-import { type QueuedReport, reportQueue, signedInId, statusOf } from './report-queue'
+import { type QueuedReport, reportQueue, signedInId, statusOf, toldTime } from './report-queue'
 
 /** A door that a phone of this account opened without the server. */
 export interface UnlockLogEntry extends QueuedReport {
@@ -38,23 +39,19 @@ export async function recordUnlockLog(unlock: Unlock, userId = signedInId()): Pr
   return id
 }
 
-export const flushUnlockLog = flusher(({ ignoreBackoff }) =>
-  unlockLog.deliver({ ignoreBackoff, send: sendUnlock, onTaken: confirmTaken }),
-)
+export const flushUnlockLog = flusher(async ({ ignoreBackoff }) => {
+  // An app that began without network doesn't know yet how wrong the phone's clock is.
+  const needsTime = serverAheadMs() === undefined && (await unlockLog.all()).length > 0
+  if (needsTime && (await statusOf(appAPI.getVersion())) === 0) return
+  await unlockLog.deliver({ ignoreBackoff, send: sendUnlock, onTaken: confirmTaken })
+})
 
-const sendUnlock = ({ id, deviceId, at, garage, endpointId, lock, action }: UnlockLogEntry) =>
-  statusOf(
-    unlockingAPI.logBleUnlock(
-      deviceId,
-      inServerTime(at),
-      garage,
-      endpointId,
-      id,
-      Date.now() - at > BACKFILL_AFTER_MS,
-      lock,
-      action,
-    ),
-  )
+function sendUnlock(entry: UnlockLogEntry) {
+  const { id, deviceId, garage, endpointId, lock, action } = entry
+  const at = toldTime(entry.at, entry)
+  const isOld = serverNowMs() - at > BACKFILL_AFTER_MS
+  return statusOf(unlockingAPI.logBleUnlock(deviceId, at, garage, endpointId, id, isOld, lock, action))
+}
 
 const confirmTaken = async ({ deviceId, id, confirm }: UnlockLogEntry) =>
   confirm && statusOf(confirmBleUnlock(deviceId, id, confirm.confirmed, confirm.ms))

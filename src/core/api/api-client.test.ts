@@ -9,6 +9,7 @@ import {
   getFirmwareLatest,
   housesAPI,
   keypadsAPI,
+  postCmdCursor,
   reportDeviceFwVersion,
   reportDoor,
   usersAPI,
@@ -107,10 +108,14 @@ test('a door report never fails: its caller learns how it went', async () => {
   expect(statuses).toEqual([200, 404, 0])
 })
 
-test('the server’s clock is learned from the tables that it issues', async () => {
+test('the server’s clock is learned from the tables that it issues, and what it is told goes by that', async () => {
   answer({ version: 1, blob: '', issued_at: Date.now() / 1000 + 3600 })
   await devicesAPI.getHoursTable(7)
   expect(serverNowMs() - Date.now()).toBeCloseTo(3_600_000, -3)
+  answer({})
+  await postCmdCursor(7, 1, 2, 0, 0, Date.now())
+  const { at = '' } = (server.requests.at(-1)?.body ?? {}) as { at?: string }
+  expect(Date.parse(at) - Date.now()).toBeCloseTo(3_600_000, -3)
   answer({ id: 4 })
   await keypadsAPI.get(7, 4)
   expect(Math.abs(serverNowMs() - Date.now())).toBeLessThan(2000)

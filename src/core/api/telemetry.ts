@@ -1,5 +1,6 @@
 import { httpStatusOf } from '@/lib/http-failure'
 import { client } from '../session/http-client'
+import { inServerTime } from '../session/server-clock'
 
 export interface DoorReport {
   open: boolean
@@ -60,7 +61,7 @@ export async function postCmdCursor(
     cmd,
     age_ms,
     own_unlogged,
-    at: at === undefined ? undefined : new Date(at).toISOString(),
+    at: at === undefined ? undefined : new Date(inServerTime(at)).toISOString(),
   }
   return (await client.post(`/devices/${deviceId}/cmd_cursor/`, body)).data
 }

@@ -1,12 +1,15 @@
-let offset = 0
+/** How far the server's clock is ahead of the phone's; none before the server has told its time. */
+let aheadMs: number | undefined
+
+export const serverAheadMs = () => aheadMs
 
 /** The server's time, for comparing with times that it issued. */
 export const serverNowMs = () => inServerTime(Date.now())
 
-export const inServerTime = (phoneTime: number) => phoneTime + offset
+export const inServerTime = (phoneTime: number, ahead = aheadMs ?? 0) => phoneTime + ahead
 
 export function noteServerTime(serverTime: number, now = Date.now()) {
-  if (Number.isFinite(serverTime) && serverTime > 0) offset = serverTime - now
+  if (Number.isFinite(serverTime) && serverTime > 0) aheadMs = serverTime - now
 }
 
 /** Takes the text of an HTTP Date header. */
