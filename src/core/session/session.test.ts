@@ -226,17 +226,22 @@ test('each request says which app and phone sends it', async () => {
   })
 })
 
-test('a browser owes the server its sign-out and pays before it asks for anything else', async () => {
+test.each([
+  ['ends the session before the browser asks for anything else', false, ['/auth/logout/ 200']],
+  // The page has forgotten the session, and the server refuses a sign-out of nobody.
+  ['keeps no request of a page that was loaded anew waiting', true, ['/auth/logout/ 400']],
+])('a sign-out without network %s', async (_, isLoadedAnew, paid) => {
   phone.facts.IS_WEB = true
   const app = await startApp()
+  await app.signIn(ANNA)
   server.offline = true
-  await app.authAPI.logout()
+  const told = app.authAPI.logout()
+  app.auth().logout()
+  await told
   server.offline = false
-  server.disturb('POST /auth/logout/', { status: 200 })
-  await app.authAPI.requestOtp({ phone: ANNA })
-  expect(server.requests.map(({ path, status }) => `${path} ${status}`)).toEqual([
-    '/auth/logout/ null',
-    '/auth/logout/ 200',
-    '/auth/otp/request/ 200',
-  ])
+  const before = server.requests.length
+  const { authAPI } = isLoadedAnew ? await startApp() : app
+  for (const number of [ANNA, BABAK]) await authAPI.requestOtp({ phone: number })
+  const sent = server.requests.slice(before).map(({ path, status }) => `${path} ${status}`)
+  expect(sent).toEqual([...paid, '/auth/otp/request/ 200', '/auth/otp/request/ 200'])
 })
