@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import { worldClock } from '../../../../simulator/clock'
 import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import type { Fault, FaultOptions } from '../../../../simulator/phone/faults'
@@ -162,8 +163,21 @@ test('a second wrong password is told as the first one was, also when nobody hea
   }
 })
 
-test('a hub that was online proves nothing by its heartbeats when nobody hears it any more', async () => {
+test.each([
+  ['', () => {}],
+  [
+    ', though it told nothing before and the phone’s clock is early',
+    () => {
+      worldClock.aheadMs = -3_600_000
+      // Its heartbeats begin anew, by the true time.
+      hub.network.state = 2
+      hub.network.state = 3
+      phone.fault('read 0005', 'fail before', { times: 2 })
+    },
+  ],
+])('a hub that was online proves nothing by heartbeats once nobody hears it%s', async (_, prepare) => {
   home.world.networks.push(new WifiNetwork('New router', 'right'))
+  prepare()
   const joining = await open()
   store.getState().rememberLockWifi('4', 'Yas-Home')
   void joining.start({ name: 'New router', password: 'wrong', rssi: -50 })
