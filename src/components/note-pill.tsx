@@ -23,7 +23,7 @@ export function NotePill({ icon, text, onPress, atStart = false }: NotePillProps
   const pill = (
     <GlassCard radius={radius.full} style={[styles.pill, place, { flexDirection }]}>
       <Icon name={icon} size={16} color={ink} />
-      <AppText variant="caption" weight="semi" color={ink} style={styles.text}>
+      <AppText variant="caption" weight="semi" aria-live="polite" color={ink} style={styles.text}>
         {text}
       </AppText>
     </GlassCard>

@@ -1,5 +1,5 @@
 import { useIsFocused } from 'expo-router'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
@@ -8,6 +8,7 @@ import {
   StyleSheet,
   useWindowDimensions,
   View,
+  type ViewProps,
 } from 'react-native'
 import { clamp } from '@/lib/clamp'
 import { useInsets } from '@/platform'
@@ -41,6 +42,14 @@ export function usePager(pages: number) {
 
 type PagerState = ReturnType<typeof usePager>
 
+const InSight = createContext(false)
+
+/** What a page is about. A screen reader tells it as the page comes, and reads none of those beside it. */
+export const PageWords = (words: ViewProps) => (
+  // Android hears of no change in a view that it has merged into another.
+  <View collapsable={false} aria-live={useContext(InSight) ? 'polite' : 'off'} {...words} />
+)
+
 /** Pages beside each other, to be swiped. */
 export function Pager({ pager, children }: { pager: PagerState; children: ReactNode[] }) {
   const { page, scrollView, onScroll, width, setWidth } = pager
@@ -57,16 +66,14 @@ export function Pager({ pager, children }: { pager: PagerState; children: ReactN
       style={styles.fill}
     >
       {children.map((child, at) => (
-        // A screen reader reads the page that comes, and none of those beside it.
         <View // biome-ignore lint/suspicious/noArrayIndexKey: the pages are always the same
           key={at}
-          // Android hears of no change in a view that it has merged into another.
+          // The same native view, whether hidden or not.
           collapsable={false}
-          aria-live="polite"
           aria-hidden={at !== page}
           style={[styles.page, { width }]}
         >
-          {child}
+          <InSight value={at === page}>{child}</InSight>
         </View>
       ))}
     </ScrollView>

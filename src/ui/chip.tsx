@@ -10,6 +10,8 @@ interface ChipProps {
   label: string
   /** Given for one of several to choose from. */
   active?: boolean
+  /** Only looks like a chosen one. */
+  isAction?: boolean
   /** Without it the chip is only a label. */
   onPress?(): void
   disabled?: boolean
@@ -31,6 +33,7 @@ const SIZES = {
 export function Chip({
   label,
   active,
+  isAction = false,
   onPress,
   disabled = false,
   tint,
@@ -84,7 +87,7 @@ export function Chip({
       hitSlop={{ top: reach, bottom: reach, left: 4, right: 4 }}
       role="button"
       aria-label={accessibilityLabel}
-      {...chosen(active)}
+      {...chosen(isAction ? undefined : active)}
       aria-disabled={disabled}
       style={look}
     >

@@ -16,7 +16,7 @@ export {
   useSuccessPulse,
   wiggle,
 } from './hold/hold-motion'
-export { useHold } from './hold/use-hold'
+export { type HoldActions, useHold } from './hold/use-hold'
 export { EASE_IN_OUT, EASE_OUT } from './motion'
 export { inkOn } from './palette'
 export { PressableScale } from './pressable-scale'

@@ -19,3 +19,10 @@ export async function signIn(phone: InstalledPhone, number = SARA) {
 
 /** What the relays of the hubs have done. */
 export const pulses = ({ home }: InstalledPhone) => [...home.world.hubs.values()].flatMap(hub => hub.pulses)
+
+export async function chooseLanguage(phone: InstalledPhone, name: string) {
+  phone.openLink('zemi://profile')
+  await phone.pass(2000)
+  phone.press(new RegExp(`^${name}$`))
+  await phone.pass(1500)
+}

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { InstalledPhone } from '../../simulator/android/phone.ts'
-import { signIn } from './hands.ts'
+import { chooseLanguage, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
 /** What is said one after the other. */
@@ -24,9 +24,7 @@ for (const [language, { tabs, tile, facts, dialog }] of Object.entries(READ))
     `a screen reader goes through a page as it is read, and says nothing twice: ${language}`,
     async phone => {
       await signIn(phone)
-      phone.openLink('zemi://profile')
-      await phone.pass(2000)
-      await press(phone, language)
+      await chooseLanguage(phone, language)
       hears(phone, tabs)
 
       await press(phone, dialog[1]!)

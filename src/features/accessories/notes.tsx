@@ -20,7 +20,7 @@ export function NoteCard({ icon, color, title, body, children }: NoteCardProps) 
     <Card style={styles.note}>
       <View style={[styles.row, { flexDirection: useRowDir() }]}>
         <Icon name={icon} size={24} color={color} />
-        <AppText weight="semi" style={styles.fill}>
+        <AppText weight="semi" role="status" style={styles.fill}>
           {title}
         </AppText>
       </View>

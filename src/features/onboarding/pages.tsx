@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { BrandMark } from '@/components/brand-mark'
 import { HousePicture } from '@/components/house-picture'
 import { HubPicture } from '@/components/hub-picture'
+import { PageWords } from '@/components/pager'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { MciIcon, type MciIconName } from '@/ui/icon-subset'
 import { MirroredRow } from '@/ui/mirrored-row'
@@ -85,14 +86,14 @@ function Words({ title, body }: { title: TextKey; body: TextKey }) {
   const { c } = useTheme()
   const { t } = useT()
   return (
-    <View style={{ gap: space.xs }}>
+    <PageWords style={{ gap: space.xs }}>
       <AppText variant="heading" weight="bold" center>
         {t(title)}
       </AppText>
       <AppText variant="label" color={c.textDim} center style={{ lineHeight: 19 }}>
         {t(body)}
       </AppText>
-    </View>
+    </PageWords>
   )
 }
 

@@ -23,6 +23,8 @@ export interface HoldActions {
   /** Both turn finger and screen reader away: the action may not be asked for, or already runs. */
   disabled?: boolean
   busy?: boolean
+  /** False for what closes, locks or stops: a screen reader gives no hint how to open then. */
+  opens?: boolean
   /** The action: after a full hold, at most once in `DIAL_HOLD_MS`. */
   onComplete(): void
   /** Every touch-down, before anyone knows whether it becomes a hold. */
@@ -61,6 +63,7 @@ export type Hold = ReturnType<typeof useHold>
 export function useHold({
   disabled = false,
   busy = false,
+  opens = true,
   onComplete,
   onHoldStart,
   onTap,
@@ -142,7 +145,7 @@ export function useHold({
       'aria-label': label,
       'aria-disabled': disabled,
       'aria-busy': busy,
-      accessibilityHint: t('lock.ariaHint'),
+      accessibilityHint: opens ? t('lock.ariaHint') : undefined,
       accessibilityActions: [{ name: 'activate', label: actionLabel }],
       onAccessibilityAction(event: AccessibilityActionEvent) {
         if (!active) return

@@ -74,6 +74,7 @@ export function CarDials({
     <MirroredRow style={{ alignItems: 'flex-start', gap, maxWidth: '100%' }}>
       <CaptionedDial
         {...dial(t('car.lock'))}
+        opens={false}
         glyph="lock-closed"
         tint={c.accent}
         successAt={v.successLock ? v.successAt : undefined}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useT } from '@/i18n/i18n'
-import { buttonGlyph, buttonLabel } from '@/model/doors/door-buttons'
+import { buttonGlyph, buttonLabel, roleOpens } from '@/model/doors/door-buttons'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { RemoteAction } from '@/protocol/lock-protocol'
 import { useTheme } from '@/ui/theme'
@@ -36,6 +36,7 @@ export function useGateButtons({ v, endpoint, onButton, onButtonHoldStart, onTap
         actionLabel: t('buttons.a11y', { button: word, name: v.label }),
         busy: v.busy,
         disabled: !v.unlockable,
+        opens: roleOpens(role),
         successAt: isFired ? v.successAt : undefined,
         onComplete() {
           setFired({ action, at: Date.now() })

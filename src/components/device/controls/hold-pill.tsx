@@ -1,21 +1,16 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { useT } from '@/i18n/i18n'
-import { HoldArea, LockGlyph, useHold, useSuccessPulse } from '@/ui/glass'
+import { type HoldActions, HoldArea, LockGlyph, useHold, useSuccessPulse } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
-interface HoldPillProps {
+interface HoldPillProps extends HoldActions {
   tint: string
-  busy: boolean
-  disabled: boolean
   successAt?: number
   /** What a screen reader says. */
   actionLabel: string
-  onComplete(): void
-  onHoldStart?(): void
-  onTap?(): void
 }
 
 const GLYPH = 15
@@ -24,19 +19,10 @@ const GLYPH = 15
  * The hold control of a door in a list. Its lock stands on the left in every language, and it keeps its size: the name
  * beside it needs the room.
  */
-export function HoldPill({
-  tint,
-  busy,
-  disabled,
-  successAt,
-  actionLabel,
-  onComplete,
-  onHoldStart,
-  onTap,
-}: HoldPillProps) {
+export function HoldPill({ tint, successAt, actionLabel, ...actions }: HoldPillProps) {
   const { g, okCtl } = useTheme()
   const { t } = useT()
-  const hold = useHold({ label: actionLabel, busy, disabled, onComplete, onHoldStart, onTap })
+  const hold = useHold({ ...actions, label: actionLabel })
   const success = useSuccessPulse(successAt)
 
   const fill = useAnimatedStyle(() => ({ transform: [{ translateX: `${100 * (hold.fill.get() - 1)}%` }] }))
@@ -53,7 +39,7 @@ export function HoldPill({
           backgroundColor: g.btn,
           borderColor: g.border,
           borderTopColor: g.spec,
-          opacity: disabled ? 0.45 : 1,
+          opacity: actions.disabled ? 0.45 : 1,
         },
       ]}
     >
@@ -63,7 +49,7 @@ export function HoldPill({
       />
       <View style={styles.glyph}>
         <Animated.View style={lock}>
-          {busy ? (
+          {actions.busy ? (
             <ActivityIndicator size="small" color={tint} style={styles.spinner} />
           ) : (
             <LockGlyph size={GLYPH} color={tint} />

@@ -1,13 +1,13 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { useRowDir, useT } from '@/i18n/i18n'
-import { HoldArea, useHold, useSuccessPulse } from '@/ui/glass'
+import { type HoldActions, HoldArea, useHold, useSuccessPulse } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
 import { inkOn } from '@/ui/palette'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
-interface HoldRowProps {
+interface HoldRowProps extends HoldActions {
   tint: string
   glyph: IconName
   word: string
@@ -17,12 +17,7 @@ interface HoldRowProps {
   height: number
   /** Its place in a stack. */
   pos: keyof typeof CORNERS
-  busy: boolean
-  disabled: boolean
   successAt?: number
-  onComplete(): void
-  onHoldStart?(): void
-  onTap?(): void
 }
 
 const ROUND = 14
@@ -38,17 +33,13 @@ export function HoldRow({
   actionLabel,
   height,
   pos,
-  busy,
-  disabled,
   successAt,
-  onComplete,
-  onHoldStart,
-  onTap,
+  ...actions
 }: HoldRowProps) {
   const { g, okCtl } = useTheme()
   const { isRTL } = useT()
   const flexDirection = useRowDir()
-  const hold = useHold({ label: actionLabel, busy, disabled, onComplete, onHoldStart, onTap })
+  const hold = useHold({ ...actions, label: actionLabel })
   const success = useSuccessPulse(successAt)
 
   const from = isRTL ? 100 : -100
@@ -73,13 +64,13 @@ export function HoldRow({
           borderBottomLeftRadius: below,
           borderBottomRightRadius: below,
           backgroundColor: g.btn,
-          opacity: disabled ? 0.45 : 1,
+          opacity: actions.disabled ? 0.45 : 1,
         },
       ]}
     >
       <Animated.View style={[StyleSheet.absoluteFill, styles.fill, { backgroundColor: tint }, fill]} />
       <View style={[styles.disc, { width: disc, height: disc, backgroundColor: tint }]}>
-        {busy ? (
+        {actions.busy ? (
           <ActivityIndicator size="small" color={inkOn(tint)} style={styles.spinner} />
         ) : (
           <Icon name={glyph} size={Math.round(0.55 * disc)} color={inkOn(tint)} />

@@ -16,7 +16,7 @@ import { ArrangeGroupCard, DragHandle } from '../grid/ArrangeGrid'
 import { ArtWell } from '../well/art-well'
 import { StateLine } from '../well/state-line'
 import { MoreButton } from './more-button'
-import { toggleLabel } from './tile-control'
+import { closes, toggleLabel } from './tile-control'
 import type { TileModel } from './tile-model'
 import type { ArrangedTileProps, HoldHandlers, TileHandlers } from './tile-props'
 import { useGlassEndpoint } from './use-glass-endpoint'
@@ -181,6 +181,7 @@ function RowControl({ v, endpoint, onTap, ...holds }: RowControlProps) {
       disabled={!v.unlockable}
       successAt={v.successAt}
       actionLabel={toggleLabel(v) ?? t('lock.aria', { name: v.label })}
+      opens={!closes(v)}
       onComplete={holds.onOpen}
       onHoldStart={holds.onHoldStart}
       onTap={onTap}

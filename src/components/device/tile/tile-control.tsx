@@ -32,6 +32,7 @@ export function TileControl({ v, endpoint, sizes, ...handlers }: TileControlProp
       glyph={v.toggleText ? v.toggleGlyph : undefined}
       label={v.label}
       actionLabel={toggleLabel(v)}
+      opens={!closes(v)}
       busy={v.busy}
       disabled={!v.unlockable}
       successAt={v.successAt}
@@ -41,6 +42,9 @@ export function TileControl({ v, endpoint, sizes, ...handlers }: TileControlProp
     />
   )
 }
+
+/** The one button of a gate that stands open closes it. */
+export const closes = ({ toggleText, door }: TileModel) => toggleText !== undefined && door?.open === true
 
 /** What a screen reader says of the one button of a gate. */
 export const toggleLabel = ({ toggleText, label }: TileModel) =>

@@ -86,7 +86,7 @@ function OfHub({ hub, keypadId }: { hub: Module; keypadId: number }) {
           />
         </>
       ) : problem === 'gone' ? (
-        <AppText color={c.textDim} center style={styles.message}>
+        <AppText color={c.textDim} center role="alert" style={styles.message}>
           {t('keypad.gone')}
         </AppText>
       ) : problem ? (

@@ -15,7 +15,7 @@ export function HouseNotes() {
   return (
     <>
       {house && house.id === switchedTo && (
-        <AppText variant="caption" color={c.textDim} center>
+        <AppText variant="caption" color={c.textDim} center role="status">
           {t('home.nearbyDefault', { name: house.name })}
         </AppText>
       )}

@@ -127,7 +127,6 @@ function StatusPill({ tone, icon, text }: { tone: 'ok' | 'warm'; icon: IconName;
   const ink = tone === 'ok' ? c.ok : c.warmInk
   return (
     <View
-      {...NEWS.status}
       style={[
         styles.pill,
         {
@@ -138,7 +137,7 @@ function StatusPill({ tone, icon, text }: { tone: 'ok' | 'warm'; icon: IconName;
       ]}
     >
       <Icon name={icon} size={16} color={ink} />
-      <AppText variant="caption" weight="bold" color={ink} style={styles.shrink}>
+      <AppText variant="caption" weight="bold" color={ink} role="status" style={styles.shrink}>
         {text}
       </AppText>
     </View>

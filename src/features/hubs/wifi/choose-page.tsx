@@ -67,14 +67,18 @@ export function ChoosePage(props: ChoosePageProps) {
             {heard.isSearching && (
               <Ruled>
                 <Row leading={<ActivityIndicator size="small" color={c.accent} />}>
-                  <AppText color={c.textDim}>{t('wifi.scanning')}</AppText>
+                  <AppText color={c.textDim} role="status">
+                    {t('wifi.scanning')}
+                  </AppText>
                 </Row>
               </Ruled>
             )}
             {isIdle && heard.isLocationOff && <LocationOff />}
             {isIdle && !heard.isLocationOff && heard.networks.length === 0 && (
               <Ruled style={styles.none}>
-                <AppText color={c.textDim}>{t('wifi.none')}</AppText>
+                <AppText color={c.textDim} role="status">
+                  {t('wifi.none')}
+                </AppText>
               </Ruled>
             )}
             <Ruled>
@@ -156,7 +160,9 @@ function LocationOff() {
   const { t } = useT()
   return (
     <Ruled style={styles.none}>
-      <AppText color={c.textDim}>{t('wifi.locOff.body')}</AppText>
+      <AppText color={c.textDim} role="status">
+        {t('wifi.locOff.body')}
+      </AppText>
       <Button title={t('unlock.err.openLocation')} variant="secondary" onPress={openLocationSettings} />
     </Ruled>
   )

@@ -39,7 +39,7 @@ export function HostRow({ module, trailing, onPress }: HostRowProps) {
   )
   if (!onPress) return card
   return (
-    <PressableScale role="button" onPress={onPress}>
+    <PressableScale role="button" aria-live="polite" onPress={onPress}>
       {card}
     </PressableScale>
   )
