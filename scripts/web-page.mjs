@@ -1,25 +1,62 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { chromium } from '@playwright/test'
-import { preview } from 'vite'
+import { handsIn } from '../simulator/hands.ts'
 import { findBrowser } from './browser.mjs'
 
-/** Opens the web build's first page once: it must draw something, get its service worker and complain of nothing. */
-const server = await preview({ build: { outDir: 'build/web' }, preview: { port: 0 }, configFile: false })
+/**
+ * Uses the web build in a simulated home: it gets its service worker, somebody signs in and opens a door, and each page
+ * that needs a phone says so. Nothing may complain.
+ */
+
+const SARA = '09121110001'
+const NEED_A_PHONE = [
+  ...['add-device', 'add-keypad?id=4', 'add-sensor', 'bluetooth-unlock', 'calibrate?id=4', 'home-location'],
+  ...['firmware-update?id=4', 'near-unlock?id=4', 'pair-parking?id=5&endpoint=52', 'transmitter?id=5'],
+  'wifi-setup?id=4',
+]
+
+const server = spawn(process.execPath, ['simulator/main.ts', '--app', 'build/web'], {
+  stdio: ['ignore', 'pipe', 'inherit'],
+})
+const [told] = await once(server.stdout, 'data')
+const { origin } = new URL(/http\S+/.exec(told)[0])
+const home = handsIn(`${origin}/w/web`)
+
 const browser = await chromium.launch({ executablePath: findBrowser() })
 const complaints = []
 try {
   const page = await browser.newPage()
+  page.setDefaultTimeout(15_000)
   page.on('pageerror', error => complaints.push(error.message))
   page.on('console', message => message.type() === 'error' && complaints.push(message.text()))
-  await Promise.all([
-    page.context().waitForEvent('serviceworker', { timeout: 15000 }),
-    page.goto(server.resolvedUrls.local[0]),
-  ])
-  await page.locator('#root :text-matches("\\\\S")').first().waitFor({ timeout: 15000 })
+  await page.route(`${origin}/api/**`, route =>
+    route.continue({ url: route.request().url().replace('/api/', '/w/web/api/') }),
+  )
+  await page.addInitScript(() => {
+    localStorage.setItem('zemi-lang', '{"state":{"lang":"en"},"version":0}')
+    // No request may wait for a cookie: the page would be drawn before a door opens.
+    cookieStore.get = () => new Promise(() => {})
+  })
+  await Promise.all([page.context().waitForEvent('serviceworker'), page.goto(origin)])
+
+  await page.getByRole('textbox').fill(SARA)
+  await page.getByRole('button', { name: 'Continue' }).click()
+  const code = page.getByLabel('Verification code')
+  await code.waitFor()
+  await code.fill(await home.codeFor(SARA.replace('0', '98')))
+  await page.getByRole('button', { name: 'Hold to unlock Entrance' }).click({ delay: 600 })
+  await page.getByText('Entrance unlocked remotely').waitFor()
+
+  for (const path of NEED_A_PHONE) {
+    await page.goto(`${origin}/${path}`)
+    await page.getByRole('heading', { name: 'Available in the Zemi app' }).waitFor()
+  }
 } catch (error) {
   complaints.push(error.message)
 } finally {
   await browser.close()
-  await server.close()
+  server.kill()
 }
 for (const complaint of complaints) console.error(complaint)
 process.exit(complaints.length > 0 ? 1 : 0)

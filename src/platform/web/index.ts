@@ -109,7 +109,11 @@ export const systemPages: SystemPages = {
   async sendIntent() {
     throw new Error('A browser has no system pages')
   },
-  share: async text => navigator.share({ text }),
+  async share(text) {
+    if (navigator.share) return navigator.share({ text })
+    // Many browsers on a desk have nothing to share with: there people copy the text.
+    window.prompt('', text)
+  },
   pickTime,
 }
 

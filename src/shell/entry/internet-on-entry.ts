@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { isOnline } from '@/core/session/connectivity'
-import { systemPages } from '@/platform'
+import { facts, systemPages } from '@/platform'
 
 /** Once in each run of the app. */
 let isStarted = false
 
-/** Whether the phone surely has no internet. */
-export const internetEntryStep = async () => (await isOnline()) === false
+/** Whether the phone surely has no internet. A browser leads to no settings that would help. */
+export const internetEntryStep = async () => !facts.IS_WEB && (await isOnline()) === false
 
 /** Opens the phone's panel for Wi-Fi and mobile data, or the app's settings where there is none. */
 export const openNetworkSettings = () =>

@@ -7,6 +7,7 @@ import { isTester, useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/i18n'
 import { autoCloseSummary } from '@/model/doors/auto-close-rules'
 import { useOnArrival } from '@/navigation/arrival'
+import { facts } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
@@ -34,7 +35,7 @@ export function UnlockSection() {
           sub={t(bleMode === 'tap' && appLock ? 'mode.summaryDesc.tap' : `mode.${bleMode}.desc`)}
           value={t(`mode.${bleMode}.short`)}
         />
-        {bleMode === 'tap' && <NearNoticeRows savesBattery={savesBattery} />}
+        {bleMode === 'tap' && !facts.IS_WEB && <NearNoticeRows savesBattery={savesBattery} />}
         {isTester(user) && NFC_TAGS_SUPPORTED && (
           <PageRow
             page="/(app)/nfc-tags"
@@ -45,7 +46,7 @@ export function UnlockSection() {
           />
         )}
         <AutoCloseRow summary={autoCloseSummary(modules, at)} />
-        <AppLockRows />
+        {!facts.IS_WEB && <AppLockRows />}
       </RowsCard>
     </Section>
   )

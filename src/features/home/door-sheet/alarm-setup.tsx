@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ReadinessRow } from '@/components/readiness-row'
 import { useT } from '@/i18n/i18n'
-import { appState, permissions, systemPages } from '@/platform'
+import { appState, facts, permissions, systemPages } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
 import { alarmNotificationsOk, registerForPush } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
@@ -92,7 +92,8 @@ export function AlarmSetup({
             ok={ok}
             title={t(`alarm.setup.${key}`)}
             hint={t(`alarm.setup.${key}.hint`)}
-            onFix={fix}
+            // No alarm rings in a browser, and what the phones allow is not in its power.
+            onFix={facts.IS_WEB && key !== 'internet' ? undefined : fix}
           />
         ))}
       </View>
@@ -121,7 +122,7 @@ function usePhone(isWatched: boolean) {
   }
   const onReturn = useEffectEvent(look)
   useEffect(() => {
-    if (!isWatched) return
+    if (!isWatched || facts.IS_WEB) return
     onReturn()
     return appState.subscribe(state => {
       if (state === 'active') onReturn()

@@ -1,7 +1,9 @@
 import { StyleSheet } from 'react-native'
 import { NumberedSteps } from '@/components/numbered-steps'
 import { useT } from '@/i18n/i18n'
+import { facts } from '@/platform'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { WebNativeOnlyNote } from '@/ui/native-only'
 import { space } from '@/ui/theme'
 import { AppModal, AppText, Button } from '@/ui/ui'
 
@@ -31,20 +33,22 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
             lines={2}
             style={styles.button}
           />
-          <Button
-            title={t('sensor.removeGuide.cta')}
-            variant="danger"
-            onPress={onRemove}
-            lines={2}
-            style={styles.button}
-          />
+          {!facts.IS_WEB && (
+            <Button
+              title={t('sensor.removeGuide.cta')}
+              variant="danger"
+              onPress={onRemove}
+              lines={2}
+              style={styles.button}
+            />
+          )}
         </MirroredRow>
       }
     >
       <AppText weight="bold" role="heading">
         {t('sensor.removeGuide.title')}
       </AppText>
-      <NumberedSteps texts={STEPS.map(step => t(step))} />
+      {facts.IS_WEB ? <WebNativeOnlyNote bare /> : <NumberedSteps texts={STEPS.map(step => t(step))} />}
     </AppModal>
   )
 }
