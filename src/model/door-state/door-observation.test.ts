@@ -139,6 +139,12 @@ test.each<{
     shown: { ...reading, live: false },
   },
   {
+    name: 'a link that has ended, to an offline hub that knows since when',
+    reading: { ...reading, live: false, changedAt: undefined },
+    server: { ...fromHub, open: false, lockOnline: false, heartbeatAt: ago(20) },
+    shown: { ...reading, live: false, changedAt: ago(300) },
+  },
+  {
     name: 'a hub that went offline before the last reading',
     reading: { ...reading, live: false },
     server: { ...fromHub, lockOnline: false, heartbeatAt: ago(20) },

@@ -143,17 +143,13 @@ export function doorObservation(
     Math.abs(now - heartbeatAt) < LOCK_OFFLINE_MS
 
   const observedAt = reading?.observedAt
-  const readingIsCurrent =
-    reading?.live &&
-    reading.open != null &&
-    observedAt !== undefined &&
-    Math.abs(now - observedAt) < POSITION_FRESH_MS
+  const readingIsCurrent = reading?.live && reading.open != null && isFresh(reading, now)
   const outdated =
     hubIsCurrent && open !== null && observedAt !== undefined && heartbeatAt > observedAt + OVERRIDE_MARGIN_MS
-  if (readingIsCurrent && !outdated) {
-    const sawTheSame = fromHub && open === reading.open
-    return { ...reading, changedAt: (sawTheSame ? changedAt : undefined) ?? reading.changedAt }
-  }
+  // Since when it stands so, the hub knows better than a phone that came later.
+  const sawTheSame = fromHub && open === reading?.open
+  const asRead = { ...reading, changedAt: (sawTheSame ? changedAt : undefined) ?? reading?.changedAt }
+  if (readingIsCurrent && !outdated) return asRead
 
   const merged: DoorObservation = {
     ...reading,
@@ -173,7 +169,7 @@ export function doorObservation(
     observedAt > Math.max(heartbeatAt, server.seenAt ?? 0) + OVERRIDE_MARGIN_MS
   if (hubIsCurrent && !hasMovedSince) return { ...merged, live: true, observedAt: heartbeatAt }
   const reportAt = reportTime(server)
-  if (observedAt !== undefined && (reportAt === undefined || observedAt >= reportAt)) return reading
+  if (observedAt !== undefined && (reportAt === undefined || observedAt >= reportAt)) return asRead
   return {
     ...merged,
     live: false,
@@ -183,21 +179,22 @@ export function doorObservation(
   }
 }
 
+export const isFresh = ({ observedAt }: DoorObservation, now: number) =>
+  observedAt !== undefined && Math.abs(now - observedAt) < POSITION_FRESH_MS
+
 /**
- * Where the door stands now; an old report doesn't tell. A reading outlives its link for a moment: where several hubs
- * are near, their links come and go.
+ * Whether this is an old report, which doesn't tell how the door stands now. A reading outlives its link for a moment:
+ * where several hubs are near, their links come and go.
  */
-export function currentPosition(
+export function isLastKnown(observation: DoorObservation | undefined, now: number): boolean {
+  if (!observation) return false
+  return observation.lastKnown !== undefined || !(observation.live || isFresh(observation, now))
+}
+
+/** Where the door stands now. */
+export const currentPosition = (
   endpoint: Endpoint,
   observation: DoorObservation | undefined,
   now: number,
-): DoorPosition {
-  const { live, lastKnown, observedAt } = observation ?? {}
-  const isFresh = observedAt !== undefined && Math.abs(now - observedAt) < POSITION_FRESH_MS
-  if (lastKnown || !(live || isFresh)) return 'unknown'
-  return endpointPosition(endpoint, observation, now).position
-}
-
-export function isLastKnown(observation: DoorObservation | undefined): boolean {
-  return observation !== undefined && (!observation.live || observation.lastKnown !== undefined)
-}
+): DoorPosition =>
+  isLastKnown(observation, now) ? 'unknown' : endpointPosition(endpoint, observation, now).position

@@ -48,12 +48,12 @@ export function fmtDoorAgo(time: number, now: number, t: typeof tr, lang: AppLan
 
 /**
  * How soon the door can read differently: each second during the first minute after a change, then each minute, and
- * when a live reading grows old.
+ * when a reading grows old.
  */
 export function doorTickMs(observation: DoorObservation | undefined, now: number): number {
-  const { lastKnown, reportAt, changedAt, live, observedAt } = observation ?? {}
+  const { lastKnown, reportAt, changedAt, observedAt } = observation ?? {}
   const shown = lastKnown === 'phone' ? reportAt : changedAt
   const tick = shown !== undefined && now - shown < MINUTE_MS ? 1000 : MINUTE_MS
-  const left = live && observedAt !== undefined ? observedAt + POSITION_FRESH_MS - now : 0
+  const left = observedAt !== undefined ? observedAt + POSITION_FRESH_MS - now : 0
   return left > 0 ? Math.min(tick, left) : tick
 }

@@ -3,12 +3,12 @@ import { testDoor, testHub } from '../records/test-hub'
 import { holdKind } from './gate-hold'
 
 const NOW = 1_000_000_000
-const seen = (open: boolean, live = true) => ({ open, live, paired: true, observedAt: NOW - 1000 })
+const seen = (open: boolean, agoMs = 1000) => ({ open, live: false, paired: true, observedAt: NOW - agoMs })
 
 test.each([
   { gate: 'that is open', door: seen(true), leftOpen: false, sends: 'close' },
   { gate: 'that is closed, though it was opened last', door: seen(false), leftOpen: true, sends: 'open' },
-  { gate: 'that was open some time ago', door: seen(true, false), leftOpen: false, sends: 'open' },
+  { gate: 'that was open some time ago', door: seen(true, 66_000), leftOpen: false, sends: 'open' },
   { gate: 'without a sensor that was opened last', door: undefined, leftOpen: true, sends: 'close' },
   { gate: 'that is open, with one button', door: seen(true), leftOpen: true, closes: false, sends: 'open' },
 ])('a hold on a gate $gate sends "$sends"', ({ door, leftOpen, closes = true, sends }) => {

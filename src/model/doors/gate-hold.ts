@@ -1,4 +1,4 @@
-import type { DoorObservation } from '../door-state/door-observation'
+import { type DoorObservation, isFresh } from '../door-state/door-observation'
 import { endpointPosition } from '../door-state/door-position'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
@@ -8,13 +8,17 @@ import { isEndpointCommandActive } from './reachability'
 /** The opcode that closes the door, where another than the opening one does. */
 export const closingAction = (endpoint: Endpoint) => closeAction(endpoint) ?? endpoint.config?.closeAction
 
-/** Whether a current reading shows the door open; nothing where no sensor tells. */
+/**
+ * Whether a current reading shows the door open; nothing where no sensor tells. It outlives its link for a moment, or
+ * the word on the control would come and go where several hubs are near.
+ */
 export function isOpenNow(
   endpoint: Endpoint,
   door: DoorObservation | undefined,
   now: number,
 ): boolean | undefined {
-  const { position } = endpointPosition(endpoint, door, now, true)
+  if (!door || door.lastKnown || !isFresh(door, now)) return undefined
+  const { position } = endpointPosition(endpoint, door, now)
   return position === 'unknown' ? undefined : position === 'open'
 }
 

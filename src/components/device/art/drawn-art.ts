@@ -37,7 +37,7 @@ export function drawnDoor(
   now: number,
 ): Pick<DrawnArt, 'position' | 'dimmed'> {
   const { position } = endpointPosition(endpoint, observation, now)
-  return { position, dimmed: position === 'unknown' || isLastKnown(observation) }
+  return { position, dimmed: position === 'unknown' || isLastKnown(observation, now) }
 }
 
 /** How an endpoint is drawn; none when it shows its picture. */

@@ -102,7 +102,7 @@ export function tileModel(
   const canHold = canShowHold(endpoint, door, module.myCanGarage, now)
   const holding = canHold && endpoint.autoClose?.holding === true
   const state = holding ? t('autoClose.card.held') : doorLine(stateKey, door, now, t, lang)
-  const isQuiet = module.needsSetup || isEndpointSecure(endpoint, door, now) || isLastKnown(door)
+  const isQuiet = module.needsSetup || isEndpointSecure(endpoint, door, now) || isLastKnown(door, now)
   const notice = autoCloseCardNotice(module, endpoint, door?.open === false)
 
   const isMainRelay = endpoint.action === MAIN_RELAY_ACTION

@@ -24,7 +24,7 @@ export function DoorFacts({ module, endpoint, lastUsedAt }: DoorSheetTarget) {
   const isSpot = isSensorSpot(endpoint)
 
   const stateKey = endpointStateKey(module, endpoint, door, now)
-  const isQuiet = isEndpointSecure(endpoint, door, now) || isLastKnown(door)
+  const isQuiet = isEndpointSecure(endpoint, door, now) || isLastKnown(door, now)
   const lastReport = stateKey && door?.lastKnown === 'lockOffline' ? door.reportAt : undefined
   const myRanges = isSpot ? [] : myRangesFor(module.myHours, endpoint.endpointId)
   const alarmsOutside = module.myAlarmOutside && module.sensorEndpointId === endpoint.endpointId
