@@ -47,6 +47,7 @@ test.each([
     door: gateHub({}, {}, { last_heartbeat: new Date(NOW - 150_000).toISOString() }),
     reason: 'lock_offline',
   },
+  { door: gateHub({ eligible: false, reason: 'lock_offline' }), reason: undefined },
   { door: gateHub({ eligible: false, reason: 'lock_firmware' }), reason: 'lock_firmware' },
   { door: gateHub({ eligible: false, reason: 'a reason of tomorrow' }), reason: 'engine_off' },
 ])('the first thing that keeps a gate from closing by itself: $reason', ({ door, reason }) => {

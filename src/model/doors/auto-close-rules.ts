@@ -44,7 +44,8 @@ function whyNotEligible(module: Module, endpoint: Endpoint, now: number): AutoCl
   const buttons = tileButtons(endpoint)
   if (buttons.length > 0 && !buttons.some(button => button.role === 'close')) return 'no_close_button'
   if (!isCloudOnline(module.lastHeartbeat, now)) return 'lock_offline'
-  if (autoClose.eligible) return undefined
+  // The server judged when the app last loaded; the hub has come back since.
+  if (autoClose.eligible || autoClose.reason === 'lock_offline') return undefined
   return REASONS.find(reason => reason === autoClose.reason) ?? 'engine_off'
 }
 
