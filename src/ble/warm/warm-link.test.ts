@@ -323,7 +323,10 @@ test('on a conservative phone a link ends after 18 seconds, but not under the ha
   expect(app.warmLinkTo(hub.id)).toBeDefined()
 })
 
-test('a scan pauses while a touch connects; reading the info text keeps it silent until the link ends', async () => {
+test.each<[string, (app: Awaited<ReturnType<typeof startApp>>, id: string) => unknown]>([
+  ['a touch', (app, id) => app.warmForTap(id)],
+  ['a reading of the info text', (app, id) => app.readInfo(id)],
+])('a scan pauses while %s connects, and goes on beside the link', async (_, connect) => {
   const app = await startApp()
   const hub = world.addHub()
   const other = world.addHub({ id: 'bbbbbbbb' })
@@ -333,22 +336,14 @@ test('a scan pauses while a touch connects; reading the info text keeps it silen
   world.radio.times = LINK_TIMES.realistic
 
   seen.mockClear()
-  app.warmForTap(hub.id)
+  connect(app, hub.id)
   await seconds(0.7)
   expect(seen).not.toHaveBeenCalled()
   await seconds(1)
   expect(seen).toHaveBeenCalled()
-
-  app.dropWarm()
-  await seconds(1)
-  seen.mockClear()
   const info = app.readInfo(hub.id)
-  await seconds(5)
-  expect(await info).toContain('|f38')
-  expect(seen).not.toHaveBeenCalled()
-  app.dropWarm()
   await seconds(1)
-  expect(seen).toHaveBeenCalled()
+  expect(await info).toContain('|f38')
 })
 
 test('a warm-up that fails leaves nothing behind', async () => {

@@ -197,7 +197,11 @@ export async function readInfo(
   { insists }: Pick<PrewarmOptions, 'insists'> = {},
 ): Promise<string | undefined> {
   if (refusedForFwUpdate(hubId)) return undefined
-  if (!warmLinkTo(hubId) && !(await prewarm(hubId, { insists, onReleased: suspendScan() }))) return undefined
+  if (!warmLinkTo(hubId)) {
+    // Not until the link ends: a hub that tells of its door keeps it open, and the others' doors would stay shut.
+    const resumeScan = suspendScan()
+    if (!(await prewarm(hubId, { insists }).finally(resumeScan))) return undefined
+  }
   try {
     const loan = await borrowWarm(hubId)
     if (!loan) return undefined
