@@ -9,8 +9,8 @@ export type UpdateCheck =
   | { kind: 'ota-ready' }
   | { kind: 'uptodate' }
 
-/** What a reload would break. */
-export type ReloadHolder = 'sign-in' | 'unlock' | 'firmware update'
+/** What a reload would break. "page" is one that somebody is in the middle of. */
+export type ReloadHolder = 'page' | 'unlock' | 'firmware update'
 
 /** A reload that comes later than this after the start would take a page away from under the user's finger. */
 const QUICK_START_MS = 1500
@@ -73,8 +73,8 @@ export async function applyPendingOta(): Promise<void> {
     await refreshPolicy()
     const id = await downloadBundle()
     if (id === undefined) return
-    // The sign-in pages have just opened; nothing is typed there yet.
-    const isBusy = [...holds].some(({ holder }) => holder !== 'sign-in')
+    // The page has just opened; nothing is typed there yet.
+    const isBusy = [...holds].some(({ holder }) => holder !== 'page')
     if (isBusy || Date.now() - startedAt > QUICK_START_MS) waiting = id
     else await reloadInto(id)
   } catch (error) {

@@ -1,1 +1,1 @@
-export { AuthLayout as default } from '@/shell/pages/auth-layout'
+export { PlainStack as default } from '@/shell/pages/plain-stack'

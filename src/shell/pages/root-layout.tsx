@@ -3,6 +3,7 @@ import { StatusBar } from 'expo-status-bar'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { holdOtaReload } from '@/core/update-policy'
 import { crashReporter, display, facts, nativeSplash } from '@/platform'
 import { MeshBackground } from '@/ui/backdrop/mesh-background'
 import { useTheme } from '@/ui/theme'
@@ -38,6 +39,7 @@ function App() {
   const { c, dark } = useTheme()
   const [splashDone, setSplashDone] = useState(false)
   useRouteGuard()
+  useReloadHold()
   return (
     <GestureHandlerRootView style={[styles.fill, { backgroundColor: c.bg }]}>
       <StatusBar style={dark || !splashDone ? 'light' : 'dark'} />
@@ -63,6 +65,12 @@ function useRouteGuard() {
     if (target === TABS) router.dismissTo(target)
     else router.replace(target)
   }, [router, target, segments])
+}
+
+/** A reload leads Home. Who looks something up in another app wants the page, and what they have typed there. */
+function useReloadHold() {
+  const isOnTab = useSegments().some(segment => segment === '(tabs)')
+  useEffect(() => (isOnTab ? undefined : holdOtaReload('page')), [isOnTab])
 }
 
 const styles = StyleSheet.create({
