@@ -3,11 +3,13 @@ import { authAPI } from '@/core/api/api-client'
 import { leaseNeedsTopUp } from '@/core/keys/unlock-lease'
 import { useAuthStore } from '@/core/session/auth-store'
 import { applyPendingOta, refreshPolicy, wireForegroundOta } from '@/core/update-policy'
+import { repeat } from '@/lib/repeat'
 import { appState, crashReporter } from '@/platform'
-import { syncHouse } from '@/store/house-store'
+import { syncHouse, useHouseStore } from '@/store/house-store'
 import { useAppFonts } from '@/ui/app-fonts'
 
 const FONTS_WAIT_MS = 8000
+const HOUSES_AGAIN_MS = 20_000
 
 /** Whether everything is there that the first page needs. */
 export function useReady(restoring: Promise<unknown>): boolean {
@@ -50,6 +52,10 @@ export function useHouseSync(ready: boolean) {
     syncHouse()
     return onForeground(syncHouse)
   }, [ready, isAuthenticated, needsProfile])
+
+  // Meanwhile somebody without a house stands on an empty Home.
+  const hasFailed = useHouseStore(state => state.syncFailed)
+  useEffect(() => (hasFailed ? repeat(syncHouse, HOUSES_AGAIN_MS) : undefined), [hasFailed])
 }
 
 /** Crash reports name the account, and nothing else of the person. */
