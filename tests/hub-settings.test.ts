@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { handsIn } from '../simulator/hands'
-import { expect, test } from './test'
+import { expect, isMe, leaveFor, test } from './test'
 
 type World = ReturnType<typeof handsIn>
 
@@ -92,4 +92,24 @@ test('a hub that has lost its power is removed together with its sensor, and lea
   await expect(page.getByRole('button', { name: /^Flat/ })).toBeHidden()
   const names = async () => (await world.look()).things.map(({ name }) => name)
   await expect.poll(names).toEqual(['Building', expect.not.stringContaining('Garage')])
+})
+
+test.describe('with the app lock', () => {
+  test.use({ settings: { appLock: true } })
+
+  test('the name that somebody is giving a door is still there after a look at another app', async ({
+    page,
+  }) => {
+    const name = page.getByRole('dialog').getByRole('textbox', { name: 'Name (optional)' })
+    await page.clock.install()
+    await page.goto('/device-ready?id=5')
+    await isMe(page).click()
+    await page.getByRole('button', { name: 'Rename' }).first().click()
+    await name.fill('Workshop')
+    await leaveFor(page, 90_000)
+    await expect(page.getByText('Zemi is locked')).toBeVisible()
+    await expect(name).toBeHidden()
+    await isMe(page).click()
+    await expect(name).toHaveValue('Workshop')
+  })
 })
