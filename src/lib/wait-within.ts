@@ -15,8 +15,12 @@ export async function waitWithin<T>(work: Promise<T>, ms: number): Promise<WaitR
 }
 
 /** The same for who can't go on without the value: fails once the time is up. */
-export async function inTime<T>(work: Promise<T>, ms: number): Promise<T> {
+export async function inTime<T>(
+  work: Promise<T>,
+  ms: number,
+  failure = () => new Error(`Nothing came within ${ms} ms`),
+): Promise<T> {
   const result = await waitWithin(work, ms)
-  if (!result.completed) throw new Error(`Nothing came within ${ms} ms`)
+  if (!result.completed) throw failure()
   return result.value
 }

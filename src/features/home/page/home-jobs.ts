@@ -7,7 +7,7 @@ import { facts } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { startHomeScan } from '../hold/home-scan'
-import { followSignals } from '../hold/nearby'
+import { followSignals } from '../hold/home-signals'
 
 /** What goes on while somebody looks at Home. */
 export function useHomeJobs(): void {

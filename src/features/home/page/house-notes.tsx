@@ -3,7 +3,7 @@ import { useHouseStore, useSelectedHouse } from '@/store/house-store'
 import { PressableScale } from '@/ui/glass'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
-import { chooseHouse, useHomeSignals } from '../hold/nearby'
+import { chooseHouse, useHomeSignals } from '../hold/home-signals'
 
 /** Says that Home shows another house because it is near, or offers to. */
 export function HouseNotes() {

@@ -5,12 +5,12 @@ import { useTheme } from '@/ui/theme'
 
 const BADGE = 84
 
-export interface BadgeProps {
+export interface StepBadgeProps {
   icon: IconName
   color?: string
 }
 
-export function Badge({ icon, color }: BadgeProps) {
+export function StepBadge({ icon, color }: StepBadgeProps) {
   const theme = useTheme()
   return (
     <View style={[glassSurface(theme, BADGE / 2), styles.badge]}>

@@ -3,9 +3,9 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { NEWS } from '@/ui/news'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
-import { Badge, type BadgeProps } from './badge'
+import { StepBadge, type StepBadgeProps } from './badge'
 
-interface StepBodyProps extends BadgeProps {
+interface StepBodyProps extends StepBadgeProps {
   title: string
   body: string
   children: ReactNode
@@ -16,7 +16,7 @@ export function StepBody({ title, body, children, ...badge }: StepBodyProps) {
   const { c } = useTheme()
   return (
     <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
-      <Badge {...badge} />
+      <StepBadge {...badge} />
       <View {...NEWS.status} style={styles.text}>
         <AppText variant="heading" weight="bold" center>
           {title}

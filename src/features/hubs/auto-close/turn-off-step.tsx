@@ -4,10 +4,10 @@ import { useT } from '@/i18n/i18n'
 import type { AutoCloseReason } from '@/model/doors/auto-close-rules'
 import { useTheme } from '@/ui/theme'
 import { Button } from '@/ui/ui'
-import { DoorChoice, type DoorChoiceProps } from './door-choice'
+import { GateChoice, type GateChoiceProps } from './gate-choice'
 import { StepBody } from './step-body'
 
-interface TurnOffStepProps extends DoorChoiceProps {
+interface TurnOffStepProps extends GateChoiceProps {
   reason: AutoCloseReason
   isSaving: boolean
   onTurnOff(): void
@@ -26,7 +26,7 @@ export function TurnOffStep({ reason, isSaving, onTurnOff, onClose, ...choice }:
         title={t(`autoClose.reason.${reason}`)}
         body={t('autoClose.p1.body')}
       >
-        <DoorChoice {...choice} />
+        <GateChoice {...choice} />
       </StepBody>
       <BottomBar>
         <Button title={t('autoClose.turnOff')} loading={isSaving} onPress={onTurnOff} />

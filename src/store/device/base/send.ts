@@ -51,6 +51,15 @@ export async function orSeen<Answer, Held>(
 /** A request that goes out again finds its person gone, or the hub handed over: the first one has done so. */
 const mayBeMade = (failure: unknown) => isUnclear(failure) || [403, 404].includes(httpStatusOf(failure) ?? 0)
 
+/** Starts the request for every item, and waits for all. */
+export async function settleEach<T>(items: T[], request: (item: T) => Promise<unknown>) {
+  const results = await Promise.allSettled(items.map(request))
+  return {
+    succeeded: items.filter((_, i) => results[i]?.status === 'fulfilled'),
+    failure: results.find(result => result.status === 'rejected'),
+  }
+}
+
 /** What a failure is told as: the server's reason, where people understand it. */
 export const orElse = (fallback: TextKey) => (failure: unknown) => apiErrorMessage(failure, tr(fallback))
 

@@ -218,8 +218,9 @@ const asksToPair = (door: DoorObservation | undefined) =>
   door?.live === true && door.candidate === true && !door.paired
 
 /** Keeps a hub looking for its sensor, for as long as the pairing waits. Answers how to stop. */
-export function keepPairArmed({ getState, subscribe }: DeviceStoreApi, moduleId: string): () => void {
-  const module = getState().modules.find(({ id }) => id === moduleId)
+export function keepPairArmed(store: DeviceStoreApi, moduleId: string): () => void {
+  const { getState, subscribe } = store
+  const module = moduleOf(store, moduleId)
   if (!module) return () => {}
   const hub = hubKey(module)
   let isBusy = false

@@ -17,7 +17,7 @@ import {
 import type { Module } from '@/model/records/module'
 import type { EndpointAction } from '@/protocol/lock-protocol'
 import { editModule, moduleOf } from '../base/modules'
-import { orElse, orSeen, send } from '../base/send'
+import { orElse, orSeen, send, settleEach } from '../base/send'
 import { type Hubs, hubsAfter, hubsNow } from '../base/server-now'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { expectNewAllowlist } from './allowlists'
@@ -150,19 +150,16 @@ async function sendChanges(
   if (hub) sent.unshift(sendToHub(stored, hub))
   if (sent.length === 0) return { changed: [] }
   const ask = hubsAfter(sent.map(({ request }) => request))
-  const results = await Promise.allSettled(
-    sent.map(async ({ request, isDone, edit }) => {
-      const { data } = await orSeen(request, ask, ({ modules }) =>
-        modules.some(now => now.id === module.id && isDone(now)),
-      )
-      if (session === currentSession()) editModule(store, module.id, before => edit(before, data))
-    }),
-  )
+  const { succeeded, failure } = await settleEach(sent, async ({ request, isDone, edit }) => {
+    const { data } = await orSeen(request, ask, ({ modules }) =>
+      modules.some(now => now.id === module.id && isDone(now)),
+    )
+    if (session === currentSession()) editModule(store, module.id, before => edit(before, data))
+  })
   if (session !== currentSession()) return { changed: [] }
 
-  const failure = results.find(result => result.status === 'rejected')
   if (failure) store.getState().showToast(orElse('toast.saveFailed')(failure.reason))
-  const changed = sent.flatMap(({ part }, i) => (results[i]?.status === 'fulfilled' ? [part] : []))
+  const changed = succeeded.map(({ part }) => part)
   // Hours belong to buttons.
   if (changed.some(part => part !== 'hub' && isOutputChange(doors[part]))) expectNewAllowlist(store, module)
   return { changed, reloaded: store.getState().reloadAfterChange() }

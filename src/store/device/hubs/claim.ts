@@ -23,7 +23,7 @@ export interface ClaimActions {
   claimDevice(request: ClaimRequest): Promise<ClaimResult>
 }
 
-/** A slow line takes longer than a load waits. */
+/** For both looks together. */
 const LOOKS_MS = 10_000
 
 export const claim: Slice<object, ClaimActions> = {

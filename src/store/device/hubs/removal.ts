@@ -4,7 +4,7 @@ import { devicesAPI, type RemovedDevice } from '@/core/api/api-client'
 import { currentSession } from '@/core/session/auth-store'
 import { tr } from '@/i18n/i18n'
 import { deadlineIn } from '@/lib/deadline'
-import { httpStatusOf, isUnclear } from '@/lib/http-failure'
+import { isUnclear } from '@/lib/http-failure'
 import { waitWithin } from '@/lib/wait-within'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { hubKey, type Module } from '@/model/records/module'
@@ -47,8 +47,7 @@ export const removal: Slice<object, RemovalActions> = {
 
       const isGone = ({ modules }: Hubs) =>
         !modules.some(({ endpoints }) => endpoints.some(door => door.endpointId === endpointId))
-      const deletion = unlessGone(devicesAPI.deleteEndpoint(module.deviceId, endpointId))
-      const request = orSeen(deletion, hubsNow, isGone)
+      const request = orSeen(devicesAPI.deleteEndpoint(module.deviceId, endpointId), hubsNow, isGone)
       if (!(await send(store, request, orElse('toast.removeFailed')))) return false
       editModule(store, moduleId, before => ({
         ...before,
@@ -76,7 +75,7 @@ export const removal: Slice<object, RemovalActions> = {
       if (session !== currentSession()) return false
 
       const isGone = ({ modules }: Hubs) => !modules.some(({ id }) => id === moduleId)
-      const request = orSeen(unlessGone(devicesAPI.removeDevice(module.deviceId)), hubsNow, isGone)
+      const request = orSeen(devicesAPI.removeDevice(module.deviceId), hubsNow, isGone)
       const hasLostNetwork = () => knewNetwork && get().deviceNet[hubKey(module)] === 0
       const sent = await send(store, request, failure =>
         hasLostNetwork() ? tr('toast.removeFailed.offline') : orElse('toast.removeFailed')(failure),
@@ -96,22 +95,13 @@ export const removal: Slice<object, RemovalActions> = {
  * Asked before the hub is touched: what it has forgotten doesn't come back when the server then can't be told. A toast
  * tells when it isn't there. A server that only refuses to tell of the hub is there.
  */
-const canReachServer = (store: DeviceStoreApi, { deviceId }: Module) =>
-  send(
-    store,
-    accepting(devicesAPI.status(deviceId), failure => !isUnclear(failure)),
-    orElse('toast.removeFailed'),
-  )
-
-/** What somebody else has removed meanwhile is removed. */
-const unlessGone = <T>(removal: Promise<T>) => accepting(removal, failure => httpStatusOf(failure) === 404)
-
-/** A failure of that kind counts as answered with nothing. */
-const accepting = <T>(request: Promise<T>, isFine: (failure: unknown) => boolean) =>
-  request.catch(failure => {
-    if (isFine(failure)) return { data: undefined }
-    throw failure
+function canReachServer(store: DeviceStoreApi, { deviceId }: Module) {
+  const answer = devicesAPI.status(deviceId).catch(failure => {
+    if (isUnclear(failure)) throw failure
+    return {}
   })
+  return send(store, answer, orElse('toast.removeFailed'))
+}
 
 function mayKnowNetwork({ getState }: DeviceStoreApi, module: Module): boolean {
   const { deviceNet, deviceWifiSsid } = getState()

@@ -14,6 +14,7 @@ import {
   REMOTE_BUTTON_MIN_PULSE_MS,
   type RemoteAction,
 } from '@/protocol/lock-protocol'
+import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import type { UnlockOptions, UnlockOutcome } from '../base/unlock-types'
 import { refuse } from './command'
@@ -56,72 +57,69 @@ export interface CommandsActions {
 export const commands: Slice<CommandsState, CommandsActions> = {
   initial: { relockAt: {}, actuatedAt: {}, unlockCooldownUntil: 0 },
 
-  actions: (_set, get, store) => {
-    const moduleOf = (moduleId: string) => get().modules.find(({ id }) => id === moduleId)
-    return {
-      async toggleLock(moduleId, endpointId, endpointKey) {
-        const module = moduleOf(moduleId)
-        if (!module) return 'rejected'
-        const door = module.endpoints.find(isMainDoor)
-        const gate = module.endpoints.find(isRemoteGate)
-        if (door && module.myCanDoor)
-          return get()._adaptiveUnlock(moduleId, {
-            endpointId: endpointId ?? serverId(door),
-            endpointKey: endpointKey ?? door.id,
-          })
-        if (gate && module.myCanGarage) return get().endpointAction(moduleId, gate, 'open')
-        return refuse(store, door ? 'scope.noDoorAccess' : 'scope.noGarageAccess')
-      },
-
-      async endpointAction(moduleId, endpoint, kind, { isNear, ...options } = {}) {
-        const module = moduleOf(moduleId)
-        if (!module) return 'rejected'
-        if (endpoint.kind === 'car') return driveCar(store, module, endpoint, kind)
-        if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
-        const cmd = gateCommand(module, endpoint, kind)
-        if (!cmd) return 'rejected'
-        const { _bleUnlock, _adaptiveUnlock } = get()
-        return (isNear ? _bleUnlock : _adaptiveUnlock)(moduleId, {
-          ...gateOf(endpoint),
-          cmd: onceTold(endpoint, cmd, (now, gate) => gateCommand(now, gate, kind)),
-          kind,
-          ...options,
-        })
-      },
-
-      async pressDoorButton(moduleId, endpoint, action) {
-        const module = moduleOf(moduleId)
-        if (!module) return 'rejected'
-        if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
-        const button = tileButtons(endpoint).find(candidate => candidate.action === action)
-        if (!button) return 'rejected'
-        const opens = roleOpens(button.role)
+  actions: (_set, get, store) => ({
+    async toggleLock(moduleId, endpointId, endpointKey) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return 'rejected'
+      const door = module.endpoints.find(isMainDoor)
+      const gate = module.endpoints.find(isRemoteGate)
+      if (door && module.myCanDoor)
         return get()._adaptiveUnlock(moduleId, {
-          ...gateOf(endpoint),
-          cmd: onceTold(endpoint, buttonCommand(module, endpoint, action), (now, gate) => {
-            const alike = tileButtons(gate).filter(({ role }) => role === button.role)
-            const same = alike.find(candidate => candidate.action === action) ?? alike[0]
-            return same && buttonCommand(now, gate, same.action)
-          }),
-          kind: opens ? 'open' : 'close',
-          buttonAction: action,
-          button: opens ? undefined : buttonLabel(button, endpoint, tr),
+          endpointId: endpointId ?? serverId(door),
+          endpointKey: endpointKey ?? door.id,
         })
-      },
+      if (gate && module.myCanGarage) return get().endpointAction(moduleId, gate, 'open')
+      return refuse(store, door ? 'scope.noDoorAccess' : 'scope.noGarageAccess')
+    },
 
-      async endpointTest(moduleId, action, { pulseMs, repeat, gapMs }) {
-        const module = moduleOf(moduleId)
-        if (!module) return
-        const repeats = (get().deviceFw[hubKey(module)] ?? 0) >= BLE_BURST_MIN_FW ? repeat : 1
-        const pulse = Math.max(REMOTE_BUTTON_MIN_PULSE_MS, pulseMs)
-        const cmd = buildBleCmd(action, pulse, 0, 0, repeats, gapMs)
-        await get()._bleUnlock(moduleId, { cmd, kind: 'pulse' })
-      },
+    async endpointAction(moduleId, endpoint, kind, { isNear, ...options } = {}) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return 'rejected'
+      if (endpoint.kind === 'car') return driveCar(store, module, endpoint, kind)
+      if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
+      const cmd = gateCommand(module, endpoint, kind)
+      if (!cmd) return 'rejected'
+      const { _bleUnlock, _adaptiveUnlock } = get()
+      return (isNear ? _bleUnlock : _adaptiveUnlock)(moduleId, {
+        ...gateOf(endpoint),
+        cmd: onceTold(endpoint, cmd, (now, gate) => gateCommand(now, gate, kind)),
+        kind,
+        ...options,
+      })
+    },
 
-      _scheduleRelock: (moduleId, delayMs, garage, endpointKey) =>
-        scheduleRelock(store, moduleId, { garage, endpointKey }, delayMs),
-    }
-  },
+    async pressDoorButton(moduleId, endpoint, action) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return 'rejected'
+      if (!module.myCanGarage) return refuse(store, 'scope.noGarageAccess')
+      const button = tileButtons(endpoint).find(candidate => candidate.action === action)
+      if (!button) return 'rejected'
+      const opens = roleOpens(button.role)
+      return get()._adaptiveUnlock(moduleId, {
+        ...gateOf(endpoint),
+        cmd: onceTold(endpoint, buttonCommand(module, endpoint, action), (now, gate) => {
+          const alike = tileButtons(gate).filter(({ role }) => role === button.role)
+          const same = alike.find(candidate => candidate.action === action) ?? alike[0]
+          return same && buttonCommand(now, gate, same.action)
+        }),
+        kind: opens ? 'open' : 'close',
+        buttonAction: action,
+        button: opens ? undefined : buttonLabel(button, endpoint, tr),
+      })
+    },
+
+    async endpointTest(moduleId, action, { pulseMs, repeat, gapMs }) {
+      const module = moduleOf(store, moduleId)
+      if (!module) return
+      const repeats = (get().deviceFw[hubKey(module)] ?? 0) >= BLE_BURST_MIN_FW ? repeat : 1
+      const pulse = Math.max(REMOTE_BUTTON_MIN_PULSE_MS, pulseMs)
+      const cmd = buildBleCmd(action, pulse, 0, 0, repeats, gapMs)
+      await get()._bleUnlock(moduleId, { cmd, kind: 'pulse' })
+    },
+
+    _scheduleRelock: (moduleId, delayMs, garage, endpointKey) =>
+      scheduleRelock(store, moduleId, { garage, endpointKey }, delayMs),
+  }),
 
   forget() {
     forgetRelocks()

@@ -22,7 +22,7 @@ async function openHome() {
   const { useStore } = await import('@/store/device-store')
   const { useHouseStore, selectedHouse, syncHouse } = await import('@/store/house-store')
   const { useSettings } = await import('@/settings/settings-store')
-  const { chooseHouse, followSignals, useHomeSignals } = await import('./nearby')
+  const { chooseHouse, followSignals, useHomeSignals } = await import('./home-signals')
   const { touches } = await import('./touches')
   await signInApp(home.server, '989121110001')
   await syncHouse()

@@ -8,7 +8,7 @@ import { useStore } from '@/store/device-store'
 import { selectedHouse, useHouseStore } from '@/store/house-store'
 import { isTouched } from './touches'
 
-interface Nearby {
+interface HomeSignals {
   /** The hubs of the shown house that are as near as its nearest one, by module id. */
   hubs: string[]
   /** The house that Home has turned to by itself. */
@@ -18,7 +18,7 @@ interface Nearby {
 }
 
 /** What Home makes of the signals. It follows them slowly: nothing may move away from under a finger. */
-export const useHomeSignals = create<Nearby>(() => ({ hubs: [] }))
+export const useHomeSignals = create<HomeSignals>(() => ({ hubs: [] }))
 
 const LOOK_MS = 500
 /** Signals waver. What they say counts when they have said it all this time. */

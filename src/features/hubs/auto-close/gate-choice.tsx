@@ -4,14 +4,14 @@ import type { AutoCloseDoor } from '@/model/doors/auto-close-rules'
 import { space, useTheme } from '@/ui/theme'
 import { AppText, Segmented } from '@/ui/ui'
 
-export interface DoorChoiceProps {
+export interface GateChoiceProps {
   doors: AutoCloseDoor[]
   door: AutoCloseDoor
   onPick(door: AutoCloseDoor): void
 }
 
 /** For whoever has several gates: which one the page is about. */
-export function DoorChoice({ doors, door, onPick }: DoorChoiceProps) {
+export function GateChoice({ doors, door, onPick }: GateChoiceProps) {
   const { c } = useTheme()
   const { t } = useT()
   const nameOf = ({ module, endpoint }: AutoCloseDoor) =>
