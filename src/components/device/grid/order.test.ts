@@ -27,12 +27,19 @@ test('a step moves an item by one place, and never past the ends', () => {
   expect(nudged(KEYS, 'd', 1)).toBeUndefined()
 })
 
-test('items are laid out anew only when one came or went', () => {
-  const first = { keys: KEYS, order: KEYS }
-  expect(laidOutAgain(first, [...KEYS])).toBe(first)
-  expect(laidOutAgain(first, ['b', 'a', 'd', 'c'])).toEqual({ keys: KEYS, order: ['b', 'a', 'd', 'c'] })
-  expect(laidOutAgain(first, ['b', 'a', 'd', 'e'])).toEqual({
-    keys: ['b', 'a', 'd', 'e'],
-    order: ['b', 'a', 'd', 'e'],
+test.each([
+  { items: 'the same ones', order: 'badc', arranging: true, keys: 'abcd' },
+  { items: 'the same ones, which may be higher than others,', order: 'badc', arranging: false, keys: 'badc' },
+  { items: 'one that came, and others', order: 'bade', arranging: true, keys: 'bade' },
+])('$items in another order are laid out as $keys while arranging is $arranging', expected => {
+  const order = [...expected.order]
+  expect(laidOutAgain({ keys: KEYS, order: KEYS }, order, expected.arranging)).toEqual({
+    keys: [...expected.keys],
+    order,
   })
+})
+
+test('items in the same order are not laid out anew', () => {
+  const first = { keys: KEYS, order: KEYS }
+  expect(laidOutAgain(first, [...KEYS], false)).toBe(first)
 })

@@ -54,13 +54,14 @@ export function nudged(order: string[], key: string, step: -1 | 1): string[] | u
 const sameList = (a: string[], b: string[]) => a.length === b.length && a.every((key, at) => key === b[at])
 const sameSet = (a: string[], b: string[]) => a.length === b.length && a.every(key => b.includes(key))
 
-/** The order in which items are laid out, beside the order asked for. It stays while the same items are there. */
+/** The order in which items are laid out, beside the order asked for. */
 export interface LaidOut {
   keys: string[]
   order: string[]
 }
 
-export function laidOutAgain(last: LaidOut, order: string[]): LaidOut {
+/** While the same items are arranged, they stay where they are laid out. */
+export function laidOutAgain(last: LaidOut, order: string[], arranging: boolean): LaidOut {
   if (sameList(last.order, order)) return last
-  return { keys: sameSet(last.keys, order) ? last.keys : order, order }
+  return { keys: arranging && sameSet(last.keys, order) ? last.keys : order, order }
 }

@@ -35,8 +35,9 @@ interface SortableProps<Item> {
 }
 
 /**
- * Lays items out, and lets a held one be dragged to another place. Each item keeps its place in the layout as long as
- * the same items are there: a new order only moves them by transforms.
+ * Lays items out, and lets a held one be dragged to another place. While the same items are arranged, each keeps its
+ * place in the layout, and a new order only moves them by transforms. They are equally high then; at other times one
+ * would cover the next.
  */
 export function Sortable<Item>({
   items,
@@ -53,7 +54,7 @@ export function Sortable<Item>({
   const { lang } = useT()
   const order = items.map(keyOf)
   const [last, setLast] = useState({ keys: order, order })
-  const laidOut = laidOutAgain(last, order)
+  const laidOut = laidOutAgain(last, order, arranging)
   if (laidOut !== last) setLast(laidOut)
   const { keys } = laidOut
 
