@@ -48,3 +48,13 @@ function hears(phone: InstalledPhone, texts: string[]) {
   expect(heard.join('\n')).toContain(texts.join('\n'))
   expect(heard.filter((text, at) => text === heard[at - 1])).toEqual([])
 }
+
+onPhone('only a control that opens its door is said to', async phone => {
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  await press(phone, 'Home')
+  expect(phone.heard()).toContainEqual(expect.stringMatching(/^Open · Parking, Double tap to open/))
+  phone.home.world.hub('50e5fa38').setDoor({ open: true })
+  await phone.pass(5000)
+  expect(phone.heard()).toContain('Close · Parking')
+})
