@@ -10,7 +10,7 @@ interface ChipProps {
   label: string
   /** Given for one of several to choose from. */
   active?: boolean
-  /** Only looks like a chosen one. */
+  /** Looks like a chosen one, but leads on. */
   isAction?: boolean
   /** Without it the chip is only a label. */
   onPress?(): void
@@ -45,6 +45,7 @@ export function Chip({
 }: ChipProps) {
   const theme = useTheme()
   const { c, g } = theme
+  const isLit = active || isAction
   const flexDirection = useRowDir()
   const { fontSize, ...shape } = SIZES[size]
   const reach = (44 - shape.minHeight) / 2
@@ -62,7 +63,7 @@ export function Chip({
       borderTopColor: g.spec,
     },
     disabled && { opacity: 0.5 },
-    active && { ...liquidPill(theme), borderWidth: 0 },
+    isLit && { ...liquidPill(theme), borderWidth: 0 },
     style,
   ] satisfies StyleProp<ViewStyle>
   const content = (
@@ -70,8 +71,8 @@ export function Chip({
       {icon}
       <AppText
         variant="caption"
-        weight={active ? 'bold' : 'semi'}
-        color={active ? (tint ?? g.hiTint) : c.textDim}
+        weight={isLit ? 'bold' : 'semi'}
+        color={isLit ? (tint ?? g.hiTint) : c.textDim}
         numberOfLines={1}
         style={[{ flexShrink: 1, fontSize }, flip && { transform: [{ scaleX: -1 }] }]}
       >
@@ -87,7 +88,7 @@ export function Chip({
       hitSlop={{ top: reach, bottom: reach, left: 4, right: 4 }}
       role="button"
       aria-label={accessibilityLabel}
-      {...chosen(isAction ? undefined : active)}
+      {...chosen(active)}
       aria-disabled={disabled}
       style={look}
     >

@@ -71,7 +71,7 @@ export class UnlockCall {
   /** Ends the call with a failure: nothing is written any more. */
   giveUp = (_: unknown) => {}
 
-  /** From then on every further try is the person's. */
+  /** Whether the hold is so old that only the person may try again. */
   readonly isLongAgo = deadlineIn(PRESENCE_MS)
 
   #isLive = true

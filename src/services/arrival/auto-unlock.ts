@@ -222,7 +222,7 @@ async function open(module: Module, door: Endpoint, visits: Visits): Promise<Unl
   return outcome === 'cancelled' && !isNeedless ? 'not-sent' : outcome
 }
 
-/** Whether somebody looks at the app who still wants doors to open by themselves, and at no page beside which none may. */
+/** Whether the door may still open by itself: somebody looks at the app, wants that, and sets nothing up. */
 const isAwaited = () =>
   appState.current() === 'active' &&
   useAppUnlocked.getState().unlocked &&

@@ -109,7 +109,7 @@ export function Codes({ hub, known: { keypad, codes, isOutdated }, onChange }: C
           title={t('keypad.code.add')}
           variant="secondary"
           icon={<Icon name="add" size={20} color={c.text} />}
-          // A new code is known by the codes before it.
+          // Should its answer be lost, a new code is found by those that were known before.
           disabled={isOutdated}
           onPress={() => setForm({ kind: 'add', known: codes })}
         />

@@ -4,7 +4,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { readInfo } from '@/ble/ble-link'
 import { GoneFromDevice } from '@/components/gone'
 import { NotePill } from '@/components/note-pill'
-import { useCalibrating } from '@/components/use-calibrating'
+import { useDoorsAtRest } from '@/components/use-doors-at-rest'
 import { useAuthUser } from '@/core/session/auth-store'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
@@ -42,7 +42,7 @@ function TransmitterScreen({ module }: { module: Module }) {
   const firmware = useStore(({ deviceFw }) => deviceFw[hub])
   const { isReading, readHub } = useHubText(module)
   // An installer may have a hand at the gate's motor.
-  useCalibrating()
+  useDoorsAtRest()
   return (
     <GlassScreen contentStyle={{ gap: space.md }}>
       <DetailHeader

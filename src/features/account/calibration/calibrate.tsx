@@ -2,7 +2,7 @@ import { useIsFocused, useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { SectionNote } from '@/components/rows/section'
-import { useCalibrating } from '@/components/use-calibrating'
+import { useDoorsAtRest } from '@/components/use-doors-at-rest'
 import { inDigits, useT } from '@/i18n/i18n'
 import { clamp } from '@/lib/clamp'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
@@ -27,7 +27,7 @@ function CalibrateScreen() {
   const { id } = useLocalSearchParams<{ id?: string }>()
   const goBack = useGoBack()
   const leave = useLeave()
-  useCalibrating()
+  useDoorsAtRest()
   const wanted = useStore(
     ({ modules }) =>
       modules.find(module => module.id === id) ?? modules.find(({ bleEnabled }) => bleEnabled) ?? modules[0],

@@ -34,7 +34,7 @@ export function PhoneSection() {
           <PhoneText weight="bold">{inDigits(formatPhoneNumber(user?.phone_number ?? ''), lang)}</PhoneText>
         </View>
         {!isChanging && (
-          <Chip label={t('signup.changePhone')} size="sm" active isAction onPress={() => setChanging(true)} />
+          <Chip label={t('signup.changePhone')} size="sm" isAction onPress={() => setChanging(true)} />
         )}
       </MirroredRow>
       {isChanging && <PhoneChange onEnd={() => setChanging(false)} />}

@@ -28,7 +28,7 @@ export function AccountCard() {
           {inDigits(formatPhoneNumber(user?.phone_number ?? ''), lang)}
         </PhoneText>
       </View>
-      <Chip label={t('editProfile.chip')} size="sm" active isAction onPress={() => openRoute(EDIT)} />
+      <Chip label={t('editProfile.chip')} size="sm" isAction onPress={() => openRoute(EDIT)} />
     </MirroredRow>
   )
 }

@@ -6,7 +6,7 @@ import { GoneFromDevice } from '@/components/gone'
 import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
-import { useCalibrating } from '@/components/use-calibrating'
+import { useDoorsAtRest } from '@/components/use-doors-at-rest'
 import { useT } from '@/i18n/i18n'
 import {
   canEditDoors,
@@ -54,7 +54,7 @@ function Settings({ module }: { module: Module }) {
   const removal = useDeviceRemoval(module, doors)
   useHeartbeats()
   // Somebody may go to the gate's motor to teach its receiver.
-  useCalibrating(mayEdit && doorsNeedingPairing(doors).length > 0)
+  useDoorsAtRest(mayEdit && doorsNeedingPairing(doors).length > 0)
   useEffect(() => {
     void useStore.getState().refreshFirmwareLatest()
   }, [])

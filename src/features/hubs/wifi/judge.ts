@@ -15,7 +15,7 @@ import {
  */
 
 /** A hub that has taken a network begins to join it within this time. */
-export const BEGIN_MS = 8000
+const BEGIN_MS = 8000
 /** The longest wait for a try to begin and to get past joining. */
 export const TRIAL_SAFETY_MS = 100_000
 const TRIAL_SERVER_MS = 145_000

@@ -9,7 +9,7 @@ import { type NearbyHub, scanHubs } from '@/components/nearby/hubs'
 import { NearbyCard } from '@/components/nearby/nearby-card'
 import { useNearby } from '@/components/nearby/use-nearby'
 import { Section } from '@/components/rows/section'
-import { useCalibrating } from '@/components/use-calibrating'
+import { useDoorsAtRest } from '@/components/use-doors-at-rest'
 import { useLoadTold } from '@/components/use-load-told'
 import { isTester, useAuthUser } from '@/core/session/auth-store'
 import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'
@@ -38,7 +38,7 @@ export function Bench() {
 
 /** Hub boards are tried here without belonging to any house. */
 function BenchScreen() {
-  useCalibrating()
+  useDoorsAtRest()
   const [test, setTest] = useState<{ board: Board; problem?: string }>()
   useForgetOwnHubs()
   const isOwn = useStore(({ modules }) => test !== undefined && ownHub(test.board.id, modules) !== undefined)

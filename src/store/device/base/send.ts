@@ -48,7 +48,7 @@ export async function orSeen<Answer, Held>(
   }
 }
 
-/** A request that goes out again finds its person gone, or the hub handed over: the first one has done so. */
+/** The server refuses what it has done already: the person is gone by then, or the hub handed over. */
 const mayBeMade = (failure: unknown) => isUnclear(failure) || [403, 404].includes(httpStatusOf(failure) ?? 0)
 
 /** Starts the request for every item, and waits for all. */

@@ -11,7 +11,7 @@ export const savedSensorFw = savedRecord('zemi-sensor-fw-installed', numbersByHu
 /** When the server was first seen without a sensor at a hub that let its own go. */
 export const linkGoneAt = new Map<HubKey, number>()
 
-/** Hubs whose sensor has gone though the server may still link it, until it has been asked once to let it go, too. */
+/** Hubs whose sensor has gone, and whether the server was asked to take it from its door, too. */
 export const goneSensors = new Map<HubKey, 'untold' | 'told'>()
 
 export function noteReleased({ getState, setState }: DeviceStoreApi, hub: HubKey): void {

@@ -44,7 +44,7 @@ export interface DoorChange {
 }
 
 /** What changes at once on a hub and its doors, these by their `endpointId`. */
-export interface HubChanges {
+interface HubChanges {
   hub?: HubChange
   doors?: Record<number, DoorChange>
 }

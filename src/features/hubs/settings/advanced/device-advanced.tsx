@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { GoneFromDevice } from '@/components/gone'
 import { AddRow } from '@/components/rows/add-row'
 import { RowsCard, Section } from '@/components/rows/section'
-import { useCalibrating } from '@/components/use-calibrating'
+import { useDoorsAtRest } from '@/components/use-doors-at-rest'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { isRemoteGate } from '@/model/doors/door-buttons'
@@ -87,7 +87,7 @@ function Advanced({ module }: { module: Module }) {
   const canTest = opened !== undefined && (opened.kind === 'car' || opened.action !== MAIN_RELAY_ACTION)
   const renewLink = useHoldLockLink(module.canonicalId, mayEdit && canTest, HOLD_LINK_MS)
   // Whoever teaches a receiver here has a hand at the gate's motor.
-  useCalibrating(mayEdit && stored.some(isRemoteGate))
+  useDoorsAtRest(mayEdit && stored.some(isRemoteGate))
   useEffect(() => {
     void useStore.getState().refreshFirmwareLatest()
   }, [])

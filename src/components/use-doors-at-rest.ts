@@ -4,7 +4,7 @@ import { appState } from '@/platform'
 import { useStore } from '@/store/device-store'
 
 /** Lets no door open by itself, and no notice of a near door come, while somebody looks at the page. */
-export function useCalibrating(isWanted = true): void {
+export function useDoorsAtRest(isWanted = true): void {
   const rests = useIsFocused() && isWanted
   useEffect(() => {
     if (!rests) return
