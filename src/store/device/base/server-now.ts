@@ -51,12 +51,12 @@ export const invitesNow = (): Promise<Invite[]> =>
   inTime(usersAPI.listInvites({ timeout: PATIENCE_MS }), PATIENCE_MS)
 
 /** Who has access, and who is invited. */
-export interface People {
+export interface GivenAccess {
   users: Person[]
   invites: Invite[]
 }
 
-export async function peopleNow(): Promise<People> {
+export async function accessNow(): Promise<GivenAccess> {
   const [invites, { users }] = await Promise.all([invitesNow(), hubsNow()])
   return { users, invites }
 }
