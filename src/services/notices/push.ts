@@ -146,14 +146,16 @@ function open({ data }: Notice) {
   showAlarmOf(data)
 }
 
-/** What a notice tells has changed at the server, too. */
-function hear({ data }: Notice) {
-  if (kindOf(data) === FW_NOTIF_KIND) return
-  showAlarmOf(data)
-  if (!pushRoute(data)) return
-  void useStore.getState().reloadAfterChange()
-  void syncHouse()
+/** Whether a notice tells of a change at the server. */
+const isNews = ({ data }: Notice) => kindOf(data) !== FW_NOTIF_KIND && pushRoute(data) !== undefined
+
+function hear(notice: Notice) {
+  if (kindOf(notice.data) !== FW_NOTIF_KIND) showAlarmOf(notice.data)
+  if (isNews(notice)) void useStore.getState().reloadAfterChange()
 }
+
+/** Also for somebody without a house: the notice may tell of one that they may enter. */
+export const syncHouseOnNews = () => notices.onReceived(notice => void (isNews(notice) && syncHouse()))
 
 const opened = new Set<string>()
 

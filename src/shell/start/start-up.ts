@@ -5,6 +5,7 @@ import { useAuthStore } from '@/core/session/auth-store'
 import { applyPendingOta, refreshPolicy, wireForegroundOta } from '@/core/update-policy'
 import { repeat } from '@/lib/repeat'
 import { appState, crashReporter } from '@/platform'
+import { syncHouseOnNews } from '@/services/notices/push'
 import { syncHouse, useHouseStore } from '@/store/house-store'
 import { useAppFonts } from '@/ui/app-fonts'
 
@@ -50,7 +51,10 @@ export function useHouseSync(ready: boolean) {
   useEffect(() => {
     if (!ready || !isAuthenticated || needsProfile) return
     syncHouse()
-    return onForeground(syncHouse)
+    const stops = [onForeground(syncHouse), syncHouseOnNews()]
+    return () => {
+      for (const stop of stops) stop()
+    }
   }, [ready, isAuthenticated, needsProfile])
 
   // Meanwhile somebody without a house stands on an empty Home.
