@@ -7,6 +7,7 @@ import { type ByHub, type HubKey, hubKey, hubKeyOf, type Module } from '@/model/
 import {
   BLE_SENSOR_TELEMETRY_MIN_FW,
   type LockHoursStatus,
+  NET_NONE,
   type NetState,
   parseInfoAllowlistFormat,
   parseInfoHours,
@@ -91,7 +92,7 @@ export const hubInfo: Slice<HubInfoState, HubInfoActions> = {
       if (info !== undefined && info !== deviceInfoRaw[hub])
         set({ deviceInfoRaw: { ...deviceInfoRaw, [hub]: info } })
       if (net !== undefined && net !== deviceNet[hub]) set({ deviceNet: { ...deviceNet, [hub]: net } })
-      if (net === 0 && fresh) noteNoNetwork(store, hub)
+      if (net === NET_NONE && fresh) noteNoNetwork(store, hub)
 
       if (info !== undefined && fresh) {
         const stats = parseInfoSensor(info)
@@ -119,7 +120,7 @@ export const hubInfo: Slice<HubInfoState, HubInfoActions> = {
 export function noteNoNetwork({ getState, setState }: DeviceStoreApi, hub: HubKey): void {
   tables.set(hub, { ...hubTables(hub), noNetworkAt: serverNowMs() })
   const { deviceNet } = getState()
-  if (deviceNet[hub] !== 0) setState({ deviceNet: { ...deviceNet, [hub]: 0 } })
+  if (deviceNet[hub] !== NET_NONE) setState({ deviceNet: { ...deviceNet, [hub]: NET_NONE } })
 }
 
 function seeSensor(store: DeviceStoreApi, hub: HubKey, stats: SensorStats, uptime: number) {

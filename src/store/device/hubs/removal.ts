@@ -8,7 +8,7 @@ import { isUnclear } from '@/lib/http-failure'
 import { waitWithin } from '@/lib/wait-within'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { hubKey, type Module } from '@/model/records/module'
-import { buildWifiCmd } from '@/protocol/lock-protocol'
+import { buildWifiCmd, NET_NONE } from '@/protocol/lock-protocol'
 import { cancelFwUpdateOf } from '@/settings/fw-screen-state'
 import { editModule, moduleOf } from '../base/modules'
 import { rememberModules } from '../base/remember-modules'
@@ -76,7 +76,7 @@ export const removal: Slice<object, RemovalActions> = {
 
       const isGone = ({ modules }: Hubs) => !modules.some(({ id }) => id === moduleId)
       const request = orSeen(devicesAPI.removeDevice(module.deviceId), hubsNow, isGone)
-      const hasLostNetwork = () => knewNetwork && get().deviceNet[hubKey(module)] === 0
+      const hasLostNetwork = () => knewNetwork && get().deviceNet[hubKey(module)] === NET_NONE
       const sent = await send(store, request, failure =>
         hasLostNetwork() ? tr('toast.removeFailed.offline') : orElse('toast.removeFailed')(failure),
       )

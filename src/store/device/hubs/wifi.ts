@@ -8,6 +8,7 @@ import {
   buildBrokerCmd,
   buildWifiCmd,
   NET_CONNECTED,
+  NET_NONE,
   type NetState,
   parseInfoNet,
 } from '@/protocol/lock-protocol'
@@ -129,7 +130,7 @@ function joinResult(outcome: UnlockOutcome): LockWifiResult {
 /** Asks the hub itself. */
 async function hasNoNetwork({ canonicalId }: Module): Promise<boolean> {
   const info = await readInfo(canonicalId, { insists: true })
-  return info !== undefined && parseInfoNet(info) === 0
+  return info !== undefined && parseInfoNet(info) === NET_NONE
 }
 
 /** None where a text is too long for it. */
