@@ -1,9 +1,8 @@
 import type { Href } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
-import { ActivityIndicator } from 'react-native'
 import { useLeave } from '@/navigation/leave'
 import { useStore } from '@/store/device-store'
-import { Screen } from '@/ui/ui'
+import { HubToCome } from './load/hub-to-come'
 
 /** Stands in place of a page that looks after a hub, once that hub is gone: leads to the page before. */
 export const GoneFromDevice = () => <Gone />
@@ -19,9 +18,5 @@ function Gone({ next }: { next?: Href }) {
   useEffect(() => {
     if (!isAwaited) go()
   }, [isAwaited])
-  return isAwaited ? (
-    <Screen>
-      <ActivityIndicator size="large" />
-    </Screen>
-  ) : null
+  return isAwaited && <HubToCome />
 }

@@ -11,8 +11,8 @@ import {
   View,
 } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
-import { LoadFailed } from '@/components/load-failed'
-import { useLoadTold } from '@/components/use-load-told'
+import { LoadFailed } from '@/components/load/load-failed'
+import { useLoadTold } from '@/components/load/use-load-told'
 import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'

@@ -1,5 +1,5 @@
 import { ActivityIndicator } from 'react-native'
-import { LoadFailed } from '@/components/load-failed'
+import { LoadFailed } from '@/components/load/load-failed'
 import { awaitsPeople } from '@/store/device/load/load'
 import { useStore } from '@/store/device-store'
 import { space, useTheme } from '@/ui/theme'

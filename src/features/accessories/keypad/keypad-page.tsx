@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet } from 'react-native'
-import { LoadFailed } from '@/components/load-failed'
+import { LoadFailed } from '@/components/load/load-failed'
 import { ltrIsolate, useT } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { isUnclear } from '@/lib/http-failure'
