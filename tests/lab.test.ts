@@ -25,6 +25,8 @@ test.describe('for a tester', () => {
     await press(page, 'Pair a test Zemi Sense')
     await expect(page.getByText(/^Pair a test Zemi Sense — Result/)).toBeVisible()
     await expect(release).toBeDisabled()
+    // For its first sensor the board restarts half a second later, which would cut off what comes right now.
+    await page.waitForTimeout(1000)
     await world.switchOnSensor(board)
     await expect(page.getByText('Now: closed')).toBeVisible()
     await world.moveDoor(board, true)

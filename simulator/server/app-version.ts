@@ -7,7 +7,7 @@ export const records = () => ({
   /** Which versions of the app there are, and which are too old. */
   policy: {
     min: { version: '1.0.0', build: '35' },
-    latest: { version: '1.0.0', build: '35' },
+    latest: { version: '1.0.0', build: '100' },
     android_url: '',
     ios_url: '',
     notes: '',
