@@ -12,8 +12,6 @@ test.describe('an owner', () => {
   test('replaces a forgotten password with the first of two codes', async ({ page, world }) => {
     const forgot = page.getByRole('button', { name: 'Forgot your password?' })
     const password = async () => (await world.look()).people.find(({ phone }) => phone === SARA)?.password
-    // The SMS comes before the page waits for it: the phone types no code by itself.
-    await world.disturb('POST /auth/password/otp/request/', { lateMs: 500 })
     await page.goto('/profile')
     await press(page, 'Password')
     await forgot.click()

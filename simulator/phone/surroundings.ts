@@ -212,11 +212,16 @@ export function createSurroundings(phone: Phone) {
     wrap: component => component,
   }
 
-  const smsReader: c.SmsReader = {
-    requestPhoneNumber: async () => null,
-    subscribe: listener =>
-      phone.untilAppEnds(phone.smsReceived.subscribe(message => listener({ status: 'success', message }))),
-  }
+  /** None in a browser: there people type the code that stands beside the phone, however late its SMS comes. */
+  const smsReader: c.SmsReader | null = inBrowser
+    ? null
+    : {
+        requestPhoneNumber: async () => null,
+        subscribe: listener =>
+          phone.untilAppEnds(
+            phone.smsReceived.subscribe(message => listener({ status: 'success', message })),
+          ),
+      }
 
   const config: c.Config = {
     serverOrigin: inBrowser ? pageWorld() : 'http://server.test',
