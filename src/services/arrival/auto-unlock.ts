@@ -188,7 +188,8 @@ async function open(module: Module, door: Endpoint, visits: Visits): Promise<Unl
   const isLate = deadlineIn(REATTEMPT_MS)
   const unasked = visits.hasFailed(module.id) ? 'again' : 'first'
   // A hub that stays out of reach would keep its door from who holds it meanwhile: only a warm-up gives way to them.
-  if (unasked === 'again' && (await readInfo(module.canonicalId)) === undefined) return 'not-sent'
+  if (unasked === 'again' && (await readInfo(module.canonicalId, { insists: true })) === undefined)
+    return 'not-sent'
 
   const isToggle = isToggleDoor(door)
   // Only the server knows that somebody else has opened a gate without a sensor while this app was on the screen.
