@@ -69,6 +69,6 @@ export interface UnlockResult {
   retry?(): void
   action?: { label: string; run(): void }
   title?: string
-  /** The hub, by module id, whose door should have opened unasked. */
+  /** The hub, by module id, whose door should have opened unasked, and surely stayed shut. */
   unaskedAt?: string
 }

@@ -53,7 +53,8 @@ export function tell(attempt: Attempt, text: string, more?: Partial<Omit<UnlockR
   const { store, module, options } = attempt
   const mayHaveMoved = more?.outcome === 'outcome-unknown'
   if (!isHeard(attempt) || !(mayHaveMoved || isWorthTelling(attempt))) return
-  store.getState().showUnlockError(text, options.unasked ? { ...more, unaskedAt: module.id } : more)
+  const unaskedAt = options.unasked && !mayHaveMoved ? module.id : undefined
+  store.getState().showUnlockError(text, { ...more, unaskedAt })
 }
 
 const isWorthTelling = ({ store, options: { unasked } }: Attempt) =>
