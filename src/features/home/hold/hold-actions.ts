@@ -1,5 +1,6 @@
 import type { HoldHandlers } from '@/components/device/tile/tile-props'
 import { tr } from '@/i18n/i18n'
+import { currentPosition } from '@/model/door-state/door-observation'
 import type { DoorPosition } from '@/model/door-state/door-position'
 import { isToggleDoor, tileButtons } from '@/model/doors/door-buttons'
 import { doorChannel, hasHold } from '@/model/doors/door-channel'
@@ -42,7 +43,11 @@ export function likelyCommand(module: Module): Uint8Array | undefined {
 }
 
 function decide(module: Module, endpoint: Endpoint): Decision {
-  return { kind: likelyKind(module, endpoint), position: livePosition(module, endpoint, Date.now()) }
+  const now = Date.now()
+  return {
+    kind: likelyKind(module, endpoint),
+    position: currentPosition(endpoint, doorNow(module, now), now),
+  }
 }
 
 /** Who can't hold has no touch-down: then it is decided now. */

@@ -125,28 +125,39 @@ test('a hub that can not tell its door gets a link when it comes within reach, a
   expect(await linkWithin(-60)).toBe(true)
 })
 
-test('a gate that somebody else has opened under the finger is not closed by it', async () => {
-  const { store, garage } = await openHome()
-  const { holdActions } = await import('./hold-actions')
-  const module = store.getState().modules.find(({ name }) => name === 'Garage')!
-  const { onHoldStart, onOpen } = holdActions(
-    module.endpoints.find(({ kind }) => kind === 'parking')!,
-    module,
-  )
-  garage.hub.rssi = -60
-  await seconds(5)
-  onHoldStart()
-  await aHold()
-  garage.hub.setDoor({ open: true })
-  await seconds(0.1)
-  onOpen()
-  await seconds(1)
-  expect(garage.hub.pulses).toHaveLength(0)
-  expect(JSON.stringify(store.getState().toast)).toContain('has just been opened')
-  // Who sees the open gate may close it.
-  onHoldStart()
-  await aHold()
-  onOpen()
-  await seconds(3)
-  expect(garage.hub.pulses).toHaveLength(1)
-})
+test.each(['under the finger', 'while the phone had no link to its hub'])(
+  'a gate that somebody else has opened %s is not closed by a hold',
+  async when => {
+    const { store, garage } = await openHome()
+    const { holdActions } = await import('./hold-actions')
+    const { dropWarm } = await import('@/ble/ble-link')
+    const module = store.getState().modules.find(({ name }) => name === 'Garage')!
+    const { onHoldStart, onOpen } = holdActions(
+      module.endpoints.find(({ kind }) => kind === 'parking')!,
+      module,
+    )
+    // What the server knew of the gate is old by then.
+    await seconds(100)
+    garage.hub.rssi = -60
+    await seconds(5)
+    if (when !== 'under the finger') {
+      dropWarm()
+      await seconds(1)
+      garage.hub.setDoor({ open: true })
+    }
+    onHoldStart()
+    await aHold()
+    garage.hub.setDoor({ open: true })
+    await seconds(0.1)
+    onOpen()
+    await seconds(1)
+    expect(garage.hub.pulses).toHaveLength(0)
+    expect(JSON.stringify(store.getState().toast)).toContain('has just been opened')
+    // Who sees the open gate may close it.
+    onHoldStart()
+    await aHold()
+    onOpen()
+    await seconds(3)
+    expect(garage.hub.pulses).toHaveLength(1)
+  },
+)
