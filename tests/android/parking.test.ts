@@ -49,7 +49,7 @@ onPhone('a gate that opens for who comes near moves only for a press while it is
     phone.press(choice)
     await phone.pass(2000)
   }
-  for (const page of ['device-ready?id=5', 'edit-device?id=5', 'device-advanced?id=5']) {
+  for (const page of ['device-ready?id=5', 'edit-device?id=5', 'device-advanced?id=5', 'sensor?id=5']) {
     phone.openLink(`zemi://${page}`)
     await phone.pass(3000)
     await comeNear(page)

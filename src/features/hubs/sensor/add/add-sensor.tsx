@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useDoorPoll } from '@/components/device/use-door'
 import { TextLink } from '@/components/form/text-link'
 import { Section } from '@/components/rows/section'
+import { useDoorsAtRest } from '@/components/use-doors-at-rest'
 import { useT } from '@/i18n/i18n'
 import { useBusy } from '@/lib/use-busy'
 import { autoSensorHost, defaultSensorDoor } from '@/model/door-state/sensor-hosts'
@@ -63,6 +64,7 @@ function Steps({ module, onChange }: StepsProps) {
   const trouble = useTrouble()
   const { step, pair, isPairing, restarts, isReading } = usePairing(module)
   const endRelease = () => useStore.getState().clearSensorRelease(module.id)
+  useDoorsAtRest()
   const head = {
     power: { icon: 'radio-outline', title: t('addSensor.powerTitle') },
     wait: { title: t('addSensor.waitTitle') },
