@@ -33,7 +33,7 @@ export interface PrewarmOptions {
   cmd?: Uint8Array
   /** Only connects to the remembered address; never scans. */
   directOnly?: boolean
-  /** A page needs this hub now: another hub's link ends for it. Else a warm-up gives way to every other connection. */
+  /** This hub is needed now: another hub's link ends for it. Else a warm-up gives way to every other connection. */
   insists?: boolean
 }
 
@@ -67,6 +67,7 @@ export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
  */
 export function awaitWarmUp(hubId: string): Promise<void> | undefined {
   const running = joinWarmUp(hubId) && warming
+  if (!running && !warmLinkTo(hubId)) endOthersWarmUp()
   return running?.done.then(() => {
     if (isNotFound(running.failure)) throw running.failure
   })
@@ -81,9 +82,16 @@ export function dropWarm(): void {
   endWarm()
 }
 
+/** The phone makes one connect at a time: a hub that doesn't answer would hold up the next one. */
+function endOthersWarmUp() {
+  if (warming && !isUnlocking(warming.hubId)) dropWarm()
+}
+
 async function dropOthers(hubId: string) {
   const link = anyWarmLink()
-  const isOther = (other?: { hubId: string }) => other !== undefined && !sameHub(other.hubId, hubId)
+  // A command that is on its way over the other one comes first.
+  const isOther = (other?: { hubId: string }) =>
+    other !== undefined && !sameHub(other.hubId, hubId) && !isUnlocking(other.hubId)
   if (!isOther(link) && !isOther(warming)) return
   dropWarm()
   // Whatever it is used for comes to its end first.
@@ -183,8 +191,7 @@ export function warmForTap(
       if (presign) startPresign(hubId, presign, cmd)
       return
     }
-    // The phone makes one connect at a time: a hub that doesn't answer would hold up this one.
-    if (warming && !isUnlocking(warming.hubId)) dropWarm()
+    endOthersWarmUp()
     if (isWarming() || anyWarmLink() || isUnlocking(hubId)) return
   }
   const resumeScan = suspendScan()
