@@ -84,7 +84,10 @@ export class UnlockCall {
    * question of the phone stands at the door.
    */
   readonly #stopWatch = appState.subscribe(state => {
-    if (state === 'background' && !appState.isAsking()) this.#isTooLate = deadlineIn(PRESENCE_MS)
+    if (state !== 'background' || appState.isAsking()) return
+    const isTooLate = this.#isTooLate
+    const isAwayForLong = deadlineIn(PRESENCE_MS)
+    this.#isTooLate = () => isTooLate() || isAwayForLong()
   })
 
   constructor(readonly options: BleUnlockOptions) {

@@ -67,7 +67,7 @@ async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictC
       const conservative = isLinkToBlame(error) || undefined
       if (conservative) markConservativePhone()
       await new Promise(resolve => setTimeout(resolve, RETRY_PAUSE_MS))
-      if (!call.isLive) throw error
+      if (!call.isLive || call.isLongAgo()) throw error
       call.tell('connecting')
       return await attempt(undefined, conservative)
     }
