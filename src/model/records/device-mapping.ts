@@ -105,7 +105,7 @@ function endpointFromDto(
     storedLabel: sent.label ?? '',
     action: record.action,
     order: record.order,
-    config: sent.config,
+    config: sent.config && withoutNulls(sent.config),
     place: isPlace(sent.place) ? sent.place : undefined,
     buttons: doorButtonsFromDto(sent.buttons),
     style: doorStyleFromDto(sent.style),
