@@ -12,7 +12,6 @@ import { generation } from '../base/generation'
 import { rememberModules } from '../base/remember-modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { confirmPairingsFromServer, settlePairConfirmed } from './sensor-pairing'
-import { unlinkGoneSensors } from './sensor-release'
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from './server-doors'
 
 export interface DoorsState {
@@ -20,8 +19,8 @@ export interface DoorsState {
 }
 
 export interface DoorsActions {
-  /** Never rejects; a poll that fails is made up for by the next. */
-  pollDoors(): Promise<void>
+  /** Answers whether the server has told. Never rejects; a poll that fails is made up for by the next. */
+  pollDoors(): Promise<boolean>
 }
 
 /** On a slow line polls follow each other instead of piling up: a hold needs the line, too. */
@@ -45,7 +44,9 @@ const poll = singleFlight(async (store: DeviceStoreApi) => {
   })
   const rows = answer?.data.doors
   const isFresh = turn === generation.doors && age() < ANSWER_LIFE_MS
-  if (Array.isArray(rows) && isFresh) safely(() => takeDoors(store, rows, startedAt))
+  if (!Array.isArray(rows) || !isFresh) return false
+  safely(() => takeDoors(store, rows, startedAt))
+  return true
 })
 
 /** Where the doors stand as the server tells it. */
@@ -53,7 +54,7 @@ export const doors: Slice<DoorsState, DoorsActions> = {
   initial: { serverDoor: {} },
   actions: (_set, _get, store) => ({
     async pollDoors() {
-      if (doorPollDue(Date.now(), askedAt, throttledAt)) await poll(store)
+      return doorPollDue(Date.now(), askedAt, throttledAt) && poll(store)
     },
   }),
   forget() {
@@ -82,7 +83,6 @@ function takeDoors(store: DeviceStoreApi, rows: DoorRowRecord[], startedAt: numb
   if (linked !== state.modules) rememberModules(store)
   settlePairConfirmed(store)
   confirmPairingsFromServer(store)
-  unlinkGoneSensors(store)
 }
 
 /** Hubs with a new sensor in place of one that this phone has released. */

@@ -11,8 +11,8 @@ export const savedSensorFw = savedRecord('zemi-sensor-fw-installed', numbersByHu
 /** When the server was first seen without a sensor at a hub that let its own go. */
 export const linkGoneAt = new Map<HubKey, number>()
 
-/** Hubs whose sensor has gone, and whether the server was asked to take it from its door, too. */
-export const goneSensors = new Map<HubKey, 'untold' | 'told'>()
+/** Hubs whose sensor has gone, and is taken from its door on the server, too. */
+export const goneSensors = new Set<HubKey>()
 
 export function noteReleased({ getState, setState }: DeviceStoreApi, hub: HubKey): void {
   goneSensors.delete(hub)

@@ -17,7 +17,6 @@ import { rememberModules } from '../base/remember-modules'
 import { readHubs } from '../base/server-now'
 import type { DeviceStoreApi } from '../base/slice'
 import { confirmPairingsFromServer, settlePairConfirmed } from '../doors/sensor-pairing'
-import { unlinkGoneSensors } from '../doors/sensor-release'
 import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from '../doors/server-doors'
 import { relayNewCodes } from '../hubs/keypads'
 import { askFeeds, beginFeedRequest, beginFeeds, fetchHouseRows, fetchMyRows } from './feeds'
@@ -148,7 +147,6 @@ function takeHubs(store: DeviceStoreApi, load: Load, answer: DeviceRecord[]) {
   rememberModules(store)
   settlePairConfirmed(store)
   confirmPairingsFromServer(store)
-  if (load.question.hasNewestDoors()) unlinkGoneSensors(store)
   return { modules, users }
 }
 
