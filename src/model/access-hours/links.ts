@@ -66,7 +66,7 @@ export function inviteHours(hours: AccessHours | undefined, doors: readonly stri
 
 export function diffHours(before: AccessHours | undefined, after: AccessHours): AccessHours {
   return Object.fromEntries(
-    Object.entries(after).filter(([door, value]) => fingerprint(before?.[door]) !== fingerprint(value)),
+    Object.entries(after).filter(([door, value]) => !isSameHours(before?.[door], value)),
   )
 }
 
@@ -81,6 +81,8 @@ export function hasNewHours(before: AccessHours, changes: AccessHours): boolean 
 export function alarmOutsideApplies(hours: AccessHours | undefined, door: string | undefined): boolean {
   return door !== undefined && resolveDoor(hours, door).length > 0
 }
+
+export const isSameHours = (a: DoorHours | undefined, b: DoorHours) => fingerprint(a) === fingerprint(b)
 
 const copyOf = (ranges: HoursRange[]) => ranges.map(range => ({ ...range }))
 

@@ -4,7 +4,7 @@ import { serverNowMs } from '@/core/session/server-clock'
 import { singleFlight } from '@/lib/single-flight'
 import { inTime } from '@/lib/wait-within'
 import { deviceToModule } from '@/model/records/device-mapping'
-import { type DeviceRecord, usableDevices } from '@/model/records/device-record'
+import { type DeviceRecord, type DoorStateRecord, usableDevices } from '@/model/records/device-record'
 import type { House } from '@/model/records/house'
 import type { Invite } from '@/model/records/invite'
 import type { Module } from '@/model/records/module'
@@ -43,6 +43,11 @@ export async function hubsNow(ms = PATIENCE_MS): Promise<Hubs> {
 /** For requests that went out together: one question serves them all, once the last of them has ended. */
 export const hubsAfter = (requests: Promise<unknown>[]) =>
   singleFlight(() => Promise.allSettled(requests).then(() => hubsNow()))
+
+export async function doorRecordNow(deviceId: number): Promise<DoorStateRecord | undefined> {
+  const { data } = await inTime(devicesAPI.getDoors({ timeout: PATIENCE_MS }), PATIENCE_MS)
+  return data.doors?.find(({ device }) => device === deviceId)?.door ?? undefined
+}
 
 export const housesNow = (): Promise<House[]> =>
   inTime(housesAPI.getHouses({ timeout: PATIENCE_MS }), PATIENCE_MS)

@@ -24,6 +24,7 @@ test.each([
   [{ status: 400, body: { detail: 'outside_hours', error: 'Not at night.' } }, 'failed', 'Not at night.'],
   ['maintenance page', 'failed', NOT_SAVED],
   [{ status: 204 }, undefined, undefined],
+  ['lose answer', undefined, undefined],
 ] as const)('where the server answers %j, arming says "%s" and hours "%s"', async (fault, arming, hours) => {
   server.disturb('POST /devices/4/door-arm/', fault)
   expect(await useStore.getState().setDoorArmed('4', true)).toBe(arming)

@@ -3,12 +3,14 @@ import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr, useLangStore } from '@/i18n/i18n'
 import { isRecord } from '@/lib/is-record'
-import { type HoursRange, hoursErrorText } from '@/model/access-hours'
+import { type HoursRange, hoursErrorText, isSameHours } from '@/model/access-hours'
 import { toServerDoor } from '@/model/door-state/door-observation'
 import type { DoorStateRecord } from '@/model/records/device-record'
 import { hubKey, type Module } from '@/model/records/module'
 import { generation } from '../base/generation'
 import { moduleOf } from '../base/modules'
+import { orSeen } from '../base/send'
+import { doorRecordNow } from '../base/server-now'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 
 export interface ArmingActions {
@@ -26,10 +28,9 @@ export const arming: Slice<object, ArmingActions> = {
     async setDoorArmed(moduleId, armed) {
       const module = moduleOf(store, moduleId)
       if (!module) return 'failed'
-      const session = currentSession()
       try {
-        const { data } = await devicesAPI.armDoor(module.deviceId, armed)
-        if (session === currentSession()) showDoor(store, module, data)
+        const request = devicesAPI.armDoor(module.deviceId, armed)
+        await takeAnswer(store, module, request, door => door?.armed === armed)
         return undefined
       } catch (error) {
         const body = errorBodyOf(error)
@@ -41,10 +42,9 @@ export const arming: Slice<object, ArmingActions> = {
     async setDoorArmHours(moduleId, hours) {
       const module = moduleOf(store, moduleId)
       if (!module) return tr('arm.hours.saveFailed')
-      const session = currentSession()
       try {
-        const { data } = await devicesAPI.setDoorArmHours(module.deviceId, hours)
-        if (session === currentSession()) showDoor(store, module, data)
+        const request = devicesAPI.setDoorArmHours(module.deviceId, hours)
+        await takeAnswer(store, module, request, door => isSameHours(door?.arm_hours ?? [], hours))
         return undefined
       } catch (error) {
         return hoursErrorText(error, useLangStore.getState().lang) ?? tr('arm.hours.saveFailed')
@@ -55,11 +55,22 @@ export const arming: Slice<object, ArmingActions> = {
 
 type Answer = { door?: DoorStateRecord } | DoorStateRecord
 
+async function takeAnswer(
+  store: DeviceStoreApi,
+  module: Module,
+  request: Promise<{ data: Answer }>,
+  isDone: (door: DoorStateRecord | undefined) => boolean,
+) {
+  const session = currentSession()
+  const answer = await orSeen(request, () => doorRecordNow(module.deviceId), isDone)
+  if (session === currentSession()) showDoor(store, module, 'held' in answer ? answer.held : answer.data)
+}
+
 /**
  * The server mostly answers with the door as it stands now, else the next poll brings it. A poll from before would
  * switch the alarm back for a moment.
  */
-function showDoor({ setState }: DeviceStoreApi, module: Module, answer: Answer) {
+function showDoor({ setState }: DeviceStoreApi, module: Module, answer: Answer | undefined) {
   // An empty answer arrives as ''.
   const door = answer && ('door' in answer ? answer.door : 'state' in answer ? answer : undefined)
   if (!door) return
