@@ -26,6 +26,21 @@ test('an armed door that opens raises one alarm, and can be disarmed there', asy
   await expect(armed(page)).not.toBeChecked()
 })
 
+test('who presses twice ends one alarm, and sees that of the other door', async ({ page, world }) => {
+  await arm(page)
+  const alarmAt = new Date(Date.now() - 10_000).toISOString()
+  const data = { kind: 'alarm', event: 'open', deviceId: 5, door: 'Parking', alarmAt }
+  const notice = { id: 'parking', title: 'Alarm', body: 'Parking', data }
+  await page.evaluate(notice => simulatedPhone.notices.arrive(notice), notice)
+  await expect(page.getByText('Parking opened.')).toBeVisible()
+  await world.moveDoor(ENTRANCE, true)
+  await expect(alarmIn(page)).toBeVisible()
+  await page.getByRole('button', { name: 'Seen' }).dblclick({ delay: 50 })
+  await expect(page.getByText('Parking opened.')).toBeVisible()
+  await page.getByRole('button', { name: 'Seen' }).click()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+})
+
 test('the notice of an alarm opens the closed app at it, once', async ({ page, world }) => {
   await arm(page)
   const closeApp = async () => {

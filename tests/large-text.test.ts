@@ -1,16 +1,8 @@
-import type { Locator } from '@playwright/test'
 import { expect, test } from './test'
 
 const ENTRANCE = '40d3e521'
 
 test.use({ lang: 'fa', signedInAs: '989121110001', textSize: 2, viewport: { width: 360, height: 640 } })
-
-/** Where a finger finds it, without scrolling. */
-async function centreOf(control: Locator) {
-  await expect(control).toBeInViewport({ ratio: 0.9 })
-  const box = (await control.boundingBox())!
-  return [box.x + box.width / 2, box.y + box.height / 2] as const
-}
 
 test('with large text on a small phone the only door of a house can be held', async ({ page, world }) => {
   await world.addScene('second house')
@@ -36,6 +28,9 @@ test('with large text on a small phone an alarm can be turned off', async ({ pag
   await page.getByRole('button', { name: 'روشن کردن هشدار' }).click()
   await expect(alarm).toBeChecked()
   await world.moveDoor(ENTRANCE, true)
-  await page.mouse.click(...(await centreOf(page.getByRole('button', { name: 'خاموش کردن هشدار' }))))
+  // In sight without scrolling.
+  const turnOff = page.getByRole('button', { name: 'خاموش کردن هشدار' })
+  await expect(turnOff).toBeInViewport({ ratio: 0.9 })
+  await turnOff.click()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
 })

@@ -27,6 +27,8 @@ import { AppText } from '@/ui/ui'
 const RED = '#C62828'
 const WHITE = '#FFFFFF'
 const VIBRATION = [0, 700, 500]
+/** A finger that is on its way was meant for what stood there before, such as another door's alarm. */
+const ON_ITS_WAY_MS = 400
 
 /** The alarm of a door, above everything else. */
 export function AlarmOverlay() {
@@ -64,6 +66,11 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const { busy, run } = useBusy()
   const [failed, setFailed] = useState(false)
   useEffect(() => haptics.vibrate(VIBRATION), [])
+  const [isSettled, setSettled] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(setSettled, ON_ITS_WAY_MS, true)
+    return () => clearTimeout(timer)
+  }, [])
   useEffect(() => {
     const note = () => {
       if (appState.current() === 'active') useDoorAlarm.getState().noteSeen(alarm)
@@ -82,8 +89,12 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   // A push names the door as the server does, in whatever language.
   const door = (module && sensorDoorName(module)) || alarm.door || t('alarm.overlay.door')
   return (
-    <SystemModal visible animationType="fade" onRequestClose={dismiss}>
-      <View role="alertdialog" aria-label={t('alarm.overlay.title')} style={styles.page}>
+    <SystemModal visible animationType="fade" onRequestClose={isSettled ? dismiss : undefined}>
+      <View
+        role="alertdialog"
+        aria-label={t('alarm.overlay.title')}
+        style={[styles.page, !isSettled && { pointerEvents: 'none' }]}
+      >
         <ScrollView style={styles.news} contentContainerStyle={styles.content}>
           <Icon name="warning" size={72} color={WHITE} />
           <AppText variant="hero" weight="bold" color={WHITE} center>

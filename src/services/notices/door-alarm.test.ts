@@ -147,18 +147,22 @@ test.each([
   expect(await alarmNotificationsOk()).toBe(reach)
 })
 
-test('what ends one alarm leaves a newer one that came meanwhile', async () => {
+test.each([
+  ['older', 0],
+  ['newer', 1],
+])('what ends the %s of two alarms leaves that of the other door', async (_, ended) => {
+  vi.resetModules()
   const { useDoorAlarm } = await import('./door-alarm')
   const { show, dismiss } = useDoorAlarm.getState()
-  const [first, second] = [
+  const alarms = [
     { deviceId: 4, door: 'Entrance', at: Date.now() },
     { deviceId: 5, door: 'Gate', at: Date.now() + 1000 },
   ]
-  show(first)
-  show(second)
-  dismiss(first)
-  expect(useDoorAlarm.getState().current).toBe(second)
-  dismiss(second)
+  for (const alarm of alarms) show(alarm)
+  expect(useDoorAlarm.getState().current).toBe(alarms[1])
+  dismiss(alarms[ended])
+  expect(useDoorAlarm.getState().current).toBe(alarms[1 - ended])
+  dismiss(alarms[1 - ended])
   expect(useDoorAlarm.getState().current).toBeNull()
 })
 

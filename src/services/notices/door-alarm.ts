@@ -23,6 +23,9 @@ export interface DoorAlarm {
 type Seen = Record<string, number>
 
 interface DoorAlarmState {
+  /** What nobody has ended, the newest first and one of each door. */
+  open: DoorAlarm[]
+  /** The first of them, which is on the screen. */
   current: DoorAlarm | null
   seen: Seen
   /** What this run has raised, whether or not anybody could see it yet. */
@@ -31,7 +34,7 @@ interface DoorAlarmState {
   show(alarm: DoorAlarm): boolean
   /** Somebody could see it. Until then it shows again when the app starts anew. */
   noteSeen(alarm: DoorAlarm): void
-  /** Ends the alarm on the screen; of a certain one only that: a newer one may have taken its place unseen. */
+  /** Ends all alarms, or a certain one: a newer one may have taken its place on the screen unseen. */
   dismiss(alarm?: DoorAlarm): void
 }
 
@@ -48,23 +51,28 @@ export function isNewAlarm(seen: Seen, deviceId: number, at: number, now: number
   return last === undefined || last - Math.max(now, at) > SAME_ALARM_MS || at - last > SAME_ALARM_MS
 }
 
+const withCurrent = (open: DoorAlarm[]) => ({ open, current: open[0] ?? null })
+
 export const useDoorAlarm = create<DoorAlarmState>()(
   savedStore(
     (set, get) => ({
-      current: null,
+      ...withCurrent([]),
       seen: {},
       raised: {},
       show(alarm) {
         const known = { ...get().seen, ...get().raised }
         if (!isNewAlarm(known, alarm.deviceId, alarm.at, serverNowMs())) return false
-        set(({ current, raised }) => ({
-          current: current && current.at > alarm.at ? current : alarm,
-          raised: { ...raised, [alarm.deviceId]: alarm.at },
-        }))
+        set(({ open, raised }) => {
+          const others = open.filter(({ deviceId }) => deviceId !== alarm.deviceId)
+          return {
+            ...withCurrent([alarm, ...others].sort((a, b) => b.at - a.at)),
+            raised: { ...raised, [alarm.deviceId]: alarm.at },
+          }
+        })
         return true
       },
       noteSeen: ({ deviceId, at }) => set(({ seen }) => ({ seen: { ...seen, [deviceId]: at } })),
-      dismiss: alarm => set(({ current }) => ({ current: alarm && current !== alarm ? current : null })),
+      dismiss: ended => set(({ open }) => withCurrent(ended ? open.filter(alarm => alarm !== ended) : [])),
     }),
     { name: 'zemi-door-alarm', storage, partialize: ({ seen }) => ({ seen }) },
   ),
