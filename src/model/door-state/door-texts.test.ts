@@ -11,6 +11,10 @@ test.each<{ observation?: DoorObservation; line: string }>([
   { observation: { changedAt: at(20, 23) }, line: 'Open since yesterday 23:05' },
   { observation: { changedAt: at(19, 23) }, line: 'Open since Mar 19' },
   { observation: { lastKnown: 'phone', reportAt: at(20, 9) }, line: 'Last known: open · yesterday 09:05' },
+  {
+    observation: { observedAt: at(20, 9), changedAt: at(19, 9) },
+    line: 'Last known: open · yesterday 09:05',
+  },
   { observation: { lastKnown: 'lockOffline', reportAt: at(20, 9) }, line: 'Last known: open' },
   { observation: {}, line: 'Door open' },
   { line: 'Door open' },

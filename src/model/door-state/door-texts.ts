@@ -1,7 +1,7 @@
 import { type AppLang, clockDigits, fmtAgoL, type TextKey, type tr } from '@/i18n/i18n'
 import { formatJalaliDate } from '@/i18n/jalali'
 import { DAY_MS, MINUTE_MS } from '@/lib/time'
-import type { DoorObservation } from './door-observation'
+import { type DoorObservation, isLastKnown } from './door-observation'
 import { POSITION_FRESH_MS } from './door-position'
 
 /** The line under a door: its state and since when, or what was last known. */
@@ -14,9 +14,10 @@ export function doorLine(
 ): string {
   if (!stateKey) return ''
   if (!observation || (stateKey !== 'door.open' && stateKey !== 'door.closed')) return t(stateKey)
-  const { lastKnown, reportAt, changedAt } = observation
+  const { lastKnown, observedAt, reportAt = observedAt, changedAt } = observation
   const state = stateKey === 'door.open' ? 'open' : 'closed'
-  if (lastKnown === 'phone' && reportAt !== undefined) {
+  // The age of what an offline hub last said stands in the door's sheet.
+  if (isLastKnown(observation, now) && lastKnown !== 'lockOffline' && reportAt !== undefined) {
     return t(`door.lastKnownAgo.${state}`, { ago: fmtDoorTime(reportAt, now, t, lang) })
   }
   if (lastKnown) return t(`door.lastKnown.${state}`)

@@ -94,7 +94,7 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
           </AppText>
         </>
       )}
-      <DoorExtras module={module} endpoint={endpoint} door={v.door} />
+      <DoorExtras module={module} endpoint={endpoint} door={v.door} isOld={v.isOld} />
       <MoreButton label={v.label} onPress={onPress} style={corner(isRTL, 12, 12)} />
     </MirroredRow>
   )

@@ -14,15 +14,16 @@ import { DoorStatus } from '../pill/DoorStatus'
 interface DoorExtrasProps {
   module: Module
   endpoint: Endpoint
-  /** What is known about the hub's door now. */
   door: DoorObservation | undefined
+  /** The door may have moved since it was read. */
+  isOld?: boolean
 }
 
 /** Under a single door's card: what its sensor says, or the sensor that the hub has just heard. */
-export function DoorExtras({ module, endpoint, door }: DoorExtrasProps) {
+export function DoorExtras({ module, endpoint, door, isOld }: DoorExtrasProps) {
   if (!door || !hasDoorContact(endpoint)) return null
   const { open, silent } = door
-  const hasStatus = !door.lastKnown && (open != null || door.paired === true)
+  const hasStatus = open != null ? !isOld : !door.lastKnown && door.paired === true
   const hasCandidate = door.candidate === true && !door.paired && mayAddSensor(module)
   if (!hasStatus && !hasCandidate) return null
   return (
