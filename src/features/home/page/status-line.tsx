@@ -2,11 +2,12 @@ import { View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useRowDir, useT } from '@/i18n/i18n'
 import { currentPosition } from '@/model/door-state/door-observation'
+import { REACH_TICK_MS } from '@/model/doors/reachability'
 import type { Module } from '@/model/records/module'
 import { type DeviceState, useStore } from '@/store/device-store'
 import { doorNow } from '@/store/door-now'
 import { Icon } from '@/ui/icon'
-import { useMinuteTick } from '@/ui/now-tick'
+import { useNowTick } from '@/ui/now-tick'
 import { useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 
@@ -31,7 +32,7 @@ export function StatusLine({ modules }: { modules: Module[] }) {
   const { t } = useT()
   const flexDirection = useRowDir()
   // Time alone makes a state old; of everything else the store tells.
-  useMinuteTick()
+  useNowTick(REACH_TICK_MS)
   const { count, closed, open } = useStore(useShallow(state => positions(modules, state)))
   if (count === 0) return null
 
