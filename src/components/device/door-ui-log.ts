@@ -42,7 +42,7 @@ function logDoors() {
         `from=${reading === last.reading ? 'server' : 'ble'}`,
         `ble=${reading ? `open:${reading.open} live:${!!reading.live} pending:${!!reading.pending} age:${age(reading.observedAt)}` : '-'}`,
         `server=${server ? `open:${server.open} src:${server.source} online:${server.lockOnline} hb:${age(server.heartbeatAt)}` : '-'}`,
-        `card=${cardSource(reading, server, card)} open:${card?.open ?? null} silent:${!!card?.silent}`,
+        `card=${cardSource(reading, card)} open:${card?.open ?? null} silent:${!!card?.silent}`,
       )
     }
   }
@@ -60,14 +60,9 @@ function serverMoved(before: ServerDoor | undefined, after: ServerDoor | undefin
   })
 }
 
-function cardSource(
-  reading: DoorObservation | undefined,
-  server: ServerDoor | undefined,
-  card: DoorObservation | undefined,
-): string {
+function cardSource(reading: DoorObservation | undefined, card: DoorObservation | undefined): string {
   if (!card) return 'none'
-  if (!server || card === reading) return card.live ? 'ble' : 'ble-last-known'
   if (card.lastKnown) return `server-last-known:${card.lastKnown}`
-  const isReading = reading && reading.observedAt === card.observedAt && reading.open === card.open
-  return isReading ? 'ble' : 'server'
+  if (reading?.observedAt !== card.observedAt || reading?.open !== card.open) return 'server'
+  return card.live ? 'ble' : 'ble-last-known'
 }
