@@ -52,7 +52,7 @@ export interface WifiWatch {
 
 export type WifiVerdict =
   | { kind: 'join' | 'server' | 'refused' | 'suspended' }
-  /** It has begun nothing: it can't have taken its settings. */
+  /** It shows nothing new: it hasn't taken its settings, or has joined unheard. */
   | { kind: 'idle' }
   /** In dBm at the hub; 0 where it doesn't tell. */
   | { kind: 'up'; rssi: number }
