@@ -113,17 +113,17 @@ test.each<{ fault: Fault; times: number; result: string }>([
 
 test('while the server is slow with a code, a newer one counts, and nobody else who signs in sends it', async () => {
   const { radioCodesOf } = await import('./radio-codes')
-  home.server.disturb(`PUT ${CODES}`, 'hang', 3)
+  home.server.disturb(`PUT ${CODES}`, 'hang', 2)
   const taught = teach({ code: 'a1b2c3' })
   await vi.advanceTimersByTimeAsync(5000)
   home.server.records.radioCodes.set(4, [{ button: 2, code: '123456', t: 350, updated_at: worldTimeIso() }])
   await vi.advanceTimersByTimeAsync(30_000)
   expect(await taught).toBe('lock-only')
-  expect((await radioCodesOf(4))[2]?.code).toBe('123456')
+  expect([(await radioCodesOf(4))[2]?.code, onServer()]).toMatchObject(['123456', [{ code: '123456' }]])
 
   void teach({ code: 'ffffff' })
   await vi.advanceTimersByTimeAsync(5000)
   await signInApp(home.server, '989121110002')
   await vi.advanceTimersByTimeAsync(30_000)
-  expect(home.server.seen(`PUT ${CODES}`)).toHaveLength(3)
+  expect(home.server.seen(`PUT ${CODES}`)).toHaveLength(2)
 })

@@ -5,6 +5,7 @@ import { hasNoResponse, isTokenRefusal } from '@/core/keys/installer-unlock'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { persistStorage } from '@/core/session/sign-in-storage'
+import { deadlineIn } from '@/lib/deadline'
 import { savedRecord } from '@/lib/saved-record'
 import type { RadioCodeResult } from '@/model/doors/radio-form'
 import { hubKey, type Module } from '@/model/records/module'
@@ -115,15 +116,18 @@ async function showsChange({ canonicalId }: Module, button: number, isSet: boole
   return !isSet || (infoBefore !== undefined && !sends(infoBefore))
 }
 
-/** Gives the server the hub's new state, with a second try. */
+const SECOND_TRY_MS = 5000
+
+/** Gives the server the hub's new state. A late second try would undo what somebody else has set since. */
 async function backUp(isStill: () => boolean, send: () => Promise<unknown>): Promise<RadioCodeResult> {
+  const isLate = deadlineIn(SECOND_TRY_MS)
   const attempt = () =>
     send().then(
       () => 'sent' as const,
       failure => (isTokenRefusal(failure) ? 'pin-expired' : 'lock-only'),
     )
   const result = await attempt()
-  return result === 'lock-only' && isStill() ? attempt() : result
+  return result === 'lock-only' && isStill() && !isLate() ? attempt() : result
 }
 
 const plainCode = (code: string) => code.trim().replace(/^0x/i, '').toLowerCase()
