@@ -87,7 +87,7 @@ function Settings({ module }: { module: Module }) {
           title={t('editDevice.saveNew')}
           fullWidth
           // Once it has a door, the hub counts as set up.
-          onPress={mayAdd ? () => setAdding(true) : goBack}
+          onPress={() => setAdding(true)}
           style={styles.button}
         />
       )}
