@@ -137,6 +137,8 @@ export const setupEn = {
   'addSensor.goNear': 'Go near the device you want to add Zemi Sense to.',
   'addSensor.moreNearby': 'Don’t see your device? Go nearer to it.',
   'addSensor.oneEach': 'Each Zemi Hub takes one Zemi Sense. Remove the old one first, then add the new one.',
+  'addSensor.doorFirst':
+    'Zemi Sense watches a door that you have added yourself. Add the door first, then Zemi Sense.',
   'addSensor.forLock': 'For Zemi Hub',
   'addSensor.changeLock': 'Change',
   'addSensor.powerTitle': 'Turn Zemi Sense on',
@@ -315,6 +317,8 @@ export const setupFa: Record<keyof typeof setupEn, string> = {
   'addSensor.moreNearby': 'دستگاه خود را نمی‌بینید؟ به آن نزدیک‌تر شوید.',
   'addSensor.oneEach':
     'هر زیمی هاب یک زیمی سنس می‌پذیرد. ابتدا زیمی سنس قبلی را حذف کنید و سپس زیمی سنس جدید را اضافه کنید.',
+  'addSensor.doorFirst':
+    'زیمی سنس برای دری است که خودتان اضافه کرده‌اید. ابتدا آن در و سپس زیمی سنس را اضافه کنید.',
   'addSensor.forLock': 'برای زیمی هاب',
   'addSensor.changeLock': 'تغییر',
   'addSensor.powerTitle': 'زیمی سنس را روشن کنید',
