@@ -99,6 +99,8 @@ export const keypadEn = {
   'keypad.remove': 'Remove keypad',
   'keypad.removeTitle': 'Remove this keypad?',
   'keypad.removed': 'Keypad removed.',
+  'keypad.removedOnline':
+    'Keypad removed. Until the Zemi Hub is updated over the internet, the keypad can still open the door.',
   'keypad.removedPending': 'Keypad removed — the Zemi Hub still needs updating',
   'keypad.removedPendingBody':
     'Until the Zemi Hub is updated, the keypad can still open the door. Stand near the Zemi Hub and tap “Update the Zemi Hub”.',
@@ -254,6 +256,8 @@ export const keypadFa: Record<keyof typeof keypadEn, string> = {
   'keypad.remove': 'حذف کی‌پد',
   'keypad.removeTitle': 'این کی‌پد حذف شود؟',
   'keypad.removed': 'کی‌پد حذف شد.',
+  'keypad.removedOnline':
+    'کی‌پد حذف شد. تا زمانی که زیمی هاب از طریق اینترنت به‌روزرسانی نشود، کی‌پد هنوز می‌تواند در را باز کند.',
   'keypad.removedPending': 'کی‌پد حذف شد؛ زیمی هاب هنوز باید به‌روزرسانی شود',
   'keypad.removedPendingBody':
     'تا زمانی که زیمی هاب به‌روزرسانی نشود، کی‌پد هنوز می‌تواند در را باز کند. نزدیک زیمی هاب بایستید و «به‌روزرسانی زیمی هاب» را بزنید.',

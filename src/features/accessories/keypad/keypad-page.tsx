@@ -52,8 +52,7 @@ function OfHub({ hub, keypadId }: { hub: Module; keypadId: number }) {
       })
       setPending(reach === false)
       if (!reach) return undefined
-      const removed = t('keypad.removed')
-      showToast(reach === 'online' ? `${removed} ${t('keypad.lockSync.pendingWifiBody')}` : removed)
+      showToast(t(reach === 'online' ? 'keypad.removedOnline' : 'keypad.removed'))
       leave()
       return 'leaving'
     })
