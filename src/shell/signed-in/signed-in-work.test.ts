@@ -30,6 +30,7 @@ async function startApp() {
   await signInApp(server, SARA)
   return {
     modules: () => useStore.getState().modules.map(({ name }) => name),
+    heartbeats: () => useStore.getState().modules.map(({ lastHeartbeat }) => lastHeartbeat),
     person: (id: string) => useStore.getState().users.find(user => user.id === id),
     work() {
       const stop = startSignedInWork()
@@ -79,6 +80,21 @@ test('a return to the app loads once, and a lost connection that returns only ma
   phone.set({ online: true })
   await passed(1000)
   expect(count()).toEqual([2, 3])
+})
+
+test('a hub that the server hears counts as online however long the app is open, whatever the page', async () => {
+  const app = await startApp()
+  app.work()
+  await passed(1000)
+  const { isCloudOnline } = await import('@/model/records/heartbeat')
+  for (let minute = 0; minute < 5; minute++) {
+    await passed(60_000)
+    expect(app.heartbeats().map(at => isCloudOnline(at, Date.now()))).toEqual([true, true])
+  }
+  const asked = server.seen(LOAD).length
+  phone.set({ appState: 'background' })
+  await passed(300_000)
+  expect(server.seen(LOAD)).toHaveLength(asked)
 })
 
 test('a phone that had no permission, no token or no network at first still gets notices later', async () => {

@@ -5,6 +5,7 @@ import {
   reconcileUnlockLog,
 } from '@/ble/ble-index'
 import { onReconnected } from '@/core/session/connectivity'
+import { repeat } from '@/lib/repeat'
 import { MINUTE_MS } from '@/lib/time'
 import { appState, type Unsubscribe } from '@/platform'
 import { registerFwNotifications } from '@/services/firmware/fw-notifications'
@@ -27,6 +28,7 @@ export function startSignedInWork(): Unsubscribe {
   const stops = [
     registerPushRouting(),
     lookEvery(MINUTE_MS, () => useStore.getState().endAccess()),
+    repeat(learnHeartbeats, MINUTE_MS),
     appState.subscribe(state => {
       if (state !== 'active') return
       void registerKeyBeside(load())
@@ -44,6 +46,13 @@ export function startSignedInWork(): Unsubscribe {
     isStopped = true
     for (const stop of stops) stop()
   }
+}
+
+/** Any page may show which hubs are online, and a heartbeat proves that for minutes only. */
+async function learnHeartbeats() {
+  const { modules, refreshHeartbeats } = useStore.getState()
+  if (appState.current() === 'active' && modules.some(module => module.lastHeartbeat))
+    await refreshHeartbeats()
 }
 
 /** A load gets a new token when the old one has expired, as it mostly has at a start. The registration needs a valid one. */

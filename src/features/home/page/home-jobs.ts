@@ -2,7 +2,6 @@ import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 import { useDoorUiLog } from '@/components/device/door-ui-log'
 import { useDoorPoll } from '@/components/device/use-door'
-import { useHeartbeats } from '@/components/device/use-heartbeats'
 import { facts } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
@@ -13,7 +12,6 @@ import { followSignals } from '../hold/home-signals'
 export function useHomeJobs(): void {
   const isFocused = useIsFocused()
   useDoorPoll()
-  useHeartbeats()
   useDoorUiLog()
 
   useEffect(() => {

@@ -1,7 +1,6 @@
 import { type Href, useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { useHeartbeats } from '@/components/device/use-heartbeats'
 import { GoneFromDevice } from '@/components/gone'
 import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Section } from '@/components/rows/section'
@@ -52,7 +51,6 @@ function Settings({ module }: { module: Module }) {
   const [edited, setEdited] = useState(mayEdit && edit === '1' ? endpoint : undefined)
   const [isAdding, setAdding] = useState(false)
   const removal = useDeviceRemoval(module, doors)
-  useHeartbeats()
   // Somebody may go to the gate's motor to teach its receiver.
   useDoorsAtRest(mayEdit && doorsNeedingPairing(doors).length > 0)
   useEffect(() => {

@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native'
-import { useHeartbeats } from '@/components/device/use-heartbeats'
 import { Nothing } from '@/components/load/nothing'
 import { useLoadTold } from '@/components/load/use-load-told'
 import { AddRow } from '@/components/rows/add-row'
@@ -28,7 +27,6 @@ export function Devices() {
   )
   const sensorHosts = useWithSensor(modules).filter(({ myCanManageSettings }) => myCanManageSettings)
   const isTold = useLoadTold()
-  useHeartbeats()
 
   const n = modules.length + sensorHosts.length
   return (
