@@ -1,11 +1,14 @@
 import { expect } from 'vitest'
+import type { InstalledPhone } from '../../simulator/android/phone.ts'
 import { Keypad } from '../../simulator/keypad.ts'
 import { signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
-onPhone('a keypad is added, and opens the door with a code', async phone => {
+const HUB = '50e5fa38'
+
+/** A keypad with the code 246813; its page is in front. */
+async function addKeypad(phone: InstalledPhone) {
   const { world } = phone.home
-  world.hub('50e5fa38').network.state = 2
   const keypad = world.add(new Keypad(world.hubs))
   await signIn(phone)
   phone.openLink('zemi://add-keypad?id=5')
@@ -23,8 +26,33 @@ onPhone('a keypad is added, and opens the door with a code', async phone => {
   phone.type('۲۴۶۸-۱۳')
   await phone.pass(300)
   phone.press(/^(ذخیره|Save)$/)
-  await phone.pass(3000)
+  await phone.pass(8000)
+  return keypad
+}
+
+onPhone('a keypad is added, and opens the door with a code', async phone => {
+  phone.home.world.hub(HUB).network.state = 2
+  const keypad = await addKeypad(phone)
   phone.press(/^(به‌روزرسانی زیمی هاب|Update the Zemi Hub)$/)
   await phone.pass(5000)
   expect(keypad.type('246813')).toBe('opened')
 })
+
+onPhone(
+  'who removes a code from afar is told that a hub which has lost its network still takes it',
+  async phone => {
+    const keypad = await addKeypad(phone)
+    const hub = phone.home.world.hub(HUB)
+    hub.network.state = 2
+    hub.rssi = null
+    await phone.pass(180_000)
+    phone.press(/^(حذف|Remove): /)
+    await phone.pass(1000)
+    phone.press(/^(حذف|Remove)$/)
+    await phone.pass(3000)
+    expect(phone.texts()).toContainEqual(
+      expect.stringMatching(/Until then it accepts the previous codes|رمزهای قبلی را می‌پذیرد/),
+    )
+    expect(keypad.type('246813')).toBe('opened')
+  },
+)
