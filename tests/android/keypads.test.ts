@@ -30,11 +30,9 @@ async function addKeypad(phone: InstalledPhone) {
   return keypad
 }
 
-onPhone('a keypad is added, and opens the door with a code', async phone => {
+onPhone('a keypad is added, and beside a hub without network its new code opens the door', async phone => {
   phone.home.world.hub(HUB).network.state = 2
   const keypad = await addKeypad(phone)
-  phone.press(/^(به‌روزرسانی زیمی هاب|Update the Zemi Hub)$/)
-  await phone.pass(5000)
   expect(keypad.type('246813')).toBe('opened')
 })
 
