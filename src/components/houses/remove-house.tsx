@@ -3,6 +3,8 @@ import { useT } from '@/i18n/i18n'
 import { apiErrorMessage } from '@/i18n/phone-and-errors'
 import { useBusy } from '@/lib/use-busy'
 import type { House } from '@/model/records/house'
+import { orSeen } from '@/store/device/base/send'
+import { housesNow } from '@/store/device/base/server-now'
 import { useHouseStore } from '@/store/house-store'
 import { space, useTheme } from '@/ui/theme'
 import { AppModal, AppText, Button, ConfirmModal } from '@/ui/ui'
@@ -21,7 +23,9 @@ export function RemoveHouse({ house, onClose, onRefused }: RemoveHouseProps) {
   const remove = () =>
     run(async () => {
       try {
-        await housesAPI.deleteHouse(house.id)
+        await orSeen(housesAPI.deleteHouse(house.id), housesNow, houses =>
+          houses.every(({ id }) => id !== house.id),
+        )
         useHouseStore.getState().removeHouse(house.id)
         onClose()
       } catch (failure) {
