@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { RowsCard, Ruled, SectionNote } from '@/components/rows/section'
 import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
+import { surely } from '@/core/api/surely'
 import type { PhoneKey } from '@/core/api/unlocking'
 import { ensureUnlockKey, exportPublicKeyRaw, subscribeUnlockKeyChanges } from '@/core/keys/unlock-key'
 import { currentSession } from '@/core/session/auth-store'
@@ -37,7 +38,7 @@ export function Keys() {
       setChosen(undefined)
       const { showToast, modules } = useStore.getState()
       const session = currentSession()
-      const failure = await devicesAPI.revokeKey(key_hash).then(
+      const failure = await surely(() => devicesAPI.revokeKey(key_hash)).then(
         () => undefined,
         error => error,
       )
