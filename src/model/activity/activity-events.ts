@@ -70,6 +70,9 @@ function logKeyOf(type: string, data: Data): LogKey | undefined {
   return detail ?? LOG_KEYS.get(type)
 }
 
+/** The phone tells of its own openings before the server does. */
+export const isFromServer = ({ id }: ActivityRow) => id.startsWith('ev-')
+
 /** Turns an event of the server's log into a line of the feed. `moduleId` is empty for events without a hub. */
 export function eventToActivity(
   event: EventRecord,
