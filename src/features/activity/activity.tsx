@@ -16,6 +16,7 @@ import { useLoadTold } from '@/components/load/use-load-told'
 import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
 import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { stopwatch } from '@/lib/deadline'
 import { modulesInHouse } from '@/model/records/house'
 import type { HubKey } from '@/model/records/module'
 import { useInsets } from '@/platform'
@@ -33,6 +34,8 @@ import { EventRow } from './event-row'
 import { type ListItem, rowsOfDoor, rowsOfHouse, withTitles } from './shown-rows'
 
 const NOTHING = { id: 'nothing' } as const
+/** A scroll is told many times in a second: a server that refuses the page must not be asked each time. */
+const ASK_AGAIN_MS = 2000
 
 /** What happened at the doors of the selected house. */
 export function Activity() {
@@ -102,6 +105,13 @@ export function Activity() {
     )
   }
 
+  const sinceAsked = useRef(() => Number.POSITIVE_INFINITY)
+  function askAgain(event: ScrollEvent) {
+    if (!isNearEnd(event) || sinceAsked.current() < ASK_AGAIN_MS) return
+    sinceAsked.current = stopwatch()
+    void pages.loadMore()
+  }
+
   const list = useRef<FlatListInstance>(null)
   useTabPressed(() => {
     select()
@@ -118,7 +128,7 @@ export function Activity() {
         // Once for each length of the list: scrolling on asks again after a page that didn't come or added nothing.
         onEndReached={pages.loadMore}
         onEndReachedThreshold={1}
-        onScroll={event => isNearEnd(event) && void pages.loadMore()}
+        onScroll={askAgain}
         windowSize={11}
         refreshControl={
           <RefreshControl refreshing={pages.refreshing} onRefresh={pages.refresh} tintColor={c.accent} />
@@ -195,8 +205,10 @@ function LoadingMore({ ofDoor }: { ofDoor: boolean }) {
   return <View style={styles.more}>{isLoading && <ActivityIndicator color={c.accent} />}</View>
 }
 
+type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>
+
 /** Less than a screen away. */
-const isNearEnd = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
+const isNearEnd = ({ nativeEvent }: ScrollEvent) =>
   nativeEvent.contentSize.height - nativeEvent.contentOffset.y < 2 * nativeEvent.layoutMeasurement.height
 
 function useTabPressed(onPress: () => void) {
