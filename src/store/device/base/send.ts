@@ -69,7 +69,7 @@ export interface Step {
 }
 
 /** A sync of the houses goes on for much longer where the server is silent. */
-const HOUSES_WAIT_MS = 4000
+export const HOUSES_WAIT_MS = 4000
 
 /** After a change of people. Never fails. */
 export async function reloadPeople(

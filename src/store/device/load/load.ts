@@ -10,6 +10,7 @@ import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { syncHouse } from '../../house-store'
 import { generation } from '../base/generation'
+import { HOUSES_WAIT_MS } from '../base/send'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { ACCESS_REFRESH_TIMEOUT_MS, fullLoad } from './full-load'
 
@@ -130,7 +131,7 @@ export const load: Slice<LoadState, LoadActions> = {
       if (get().refreshing) return
       const session = currentSession()
       set({ refreshing: true })
-      await Promise.allSettled([get().fetchAll(), syncHouse()])
+      await Promise.allSettled([get().fetchAll(), waitWithin(syncHouse(), HOUSES_WAIT_MS)])
       if (session === currentSession()) set({ refreshing: false })
     },
 
