@@ -13,6 +13,7 @@ import { useHouseStore } from '@/store/house-store'
 import { DetailHeader } from '@/ui/glass'
 import { space, useTheme } from '@/ui/theme'
 import { Button, Screen } from '@/ui/ui'
+import { PeopleAwaited, useAwaitsPeople } from './people-awaited'
 
 const ADD_DEVICE = '/(app)/add-device'
 
@@ -25,6 +26,7 @@ export function AddMembers() {
   const me = useAuthUser()
   const modules = useStore(state => state.modules)
   const houses = useHouseStore(state => state.houses)
+  const isAwaited = useAwaitsPeople()
   const invitable = invitableHouses(modules, houses, me)
   const addHouse = <AddRow title={t('house.add')} onPress={() => router.push('/(app)/add-house')} />
 
@@ -33,12 +35,19 @@ export function AddMembers() {
     return (
       <Screen contentStyle={styles.page}>
         <DetailHeader title={t('addMembers.title')} onBack={goBack} />
-        <SectionNote variant="label">
-          {t(needsDevice ? 'addMembers.noDevice' : 'addMembers.none')}
-        </SectionNote>
-        {!needsDevice && addHouse}
-        {needsDevice && (
-          <Button title={t('addMenu.device')} fullWidth onPress={() => router.push(ADD_DEVICE)} />
+        {isAwaited ? (
+          <PeopleAwaited />
+        ) : (
+          <>
+            <SectionNote variant="label">
+              {t(needsDevice ? 'addMembers.noDevice' : 'addMembers.none')}
+            </SectionNote>
+            {needsDevice ? (
+              <Button title={t('addMenu.device')} fullWidth onPress={() => router.push(ADD_DEVICE)} />
+            ) : (
+              addHouse
+            )}
+          </>
         )}
       </Screen>
     )
