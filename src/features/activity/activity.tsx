@@ -158,7 +158,7 @@ function useSelectedDoor() {
   const [selected, setSelected] = useState(endpoint)
   if (endpoint !== named) {
     setNamed(endpoint)
-    if (endpoint !== undefined) setSelected(endpoint)
+    setSelected(endpoint)
   }
   return {
     selected,
