@@ -33,10 +33,12 @@ async function leaveFor(seconds: number) {
 }
 
 test.each([
-  { grace: 60_000, away: 59, asks: false },
-  { grace: 60_000, away: 60, asks: true },
-  { grace: 0, away: 0, asks: true },
-])('after $away s away with $grace ms of grace it asks: $asks', async ({ grace, away, asks }) => {
+  { grace: 60_000, away: 59, where: 'elsewhere', asks: false },
+  { grace: 60_000, away: 60, where: 'elsewhere', asks: true },
+  { grace: 0, away: 0, where: 'elsewhere', asks: true },
+  { grace: 0, away: 14, where: 'at a question of the phone', asks: false },
+  { grace: 0, away: 15, where: 'at a question of the phone', asks: true },
+])('after $away s $where with $grace ms of grace it asks: $asks', async ({ grace, away, where, asks }) => {
   const { isUnlocked } = await startApp(grace)
   expect(isUnlocked()).toBe(true)
   phone.set({ credential: 'refuse' })
@@ -46,6 +48,11 @@ test.each([
   await settled()
   expect(isUnlocked()).toBe(true)
 
+  if (where !== 'elsewhere') {
+    const { permissions } = await import('@/platform')
+    phone.fault('permissions', 'hang before')
+    void permissions.request(['bluetooth-scan'])
+  }
   await leaveFor(away)
   expect(isUnlocked()).toBe(!asks)
 })

@@ -9,6 +9,8 @@ import { useSettings } from '@/settings/settings-store'
 const ANSWER_MS = 1000
 /** By then the question covers the app. Who still presses "Unlock" sees none: Android has lost it, and never answers. */
 const SHOWN_MS = 2000
+/** Whoever answers another question of the phone within this time hasn't left: the page below waits for them. */
+const QUESTION_MS = 15_000
 
 /** How long the question has been there, while it is. */
 let sinceAsked: (() => number) | undefined
@@ -31,6 +33,7 @@ export async function unlockApp(): Promise<void> {
 export function keepLocked(): Unsubscribe {
   const { setUnlocked } = useAppUnlocked.getState()
   let sinceLeft: (() => number) | undefined
+  let isAnswering = false
   // Somebody who has left while the app started is asked at their return: until then Android shows no question.
   const ask = () => {
     if (!sinceAsked && appState.current() === 'active') void unlockApp()
@@ -41,9 +44,13 @@ export function keepLocked(): Unsubscribe {
   return appState.subscribe(state => {
     // A phone asks for its PIN on a page of its own: people haven't left then, nor do they return after it. They would
     // be asked for ever.
-    if (state === 'background') sinceLeft = sinceAsked ? undefined : stopwatch()
+    if (state === 'background') {
+      sinceLeft = sinceAsked ? undefined : stopwatch()
+      isAnswering = appState.isAsking()
+    }
     if (state !== 'active') return
-    if (sinceLeft && sinceLeft() >= useSettings.getState().appLockGraceMs) setUnlocked(false)
+    const graceMs = Math.max(useSettings.getState().appLockGraceMs, isAnswering ? QUESTION_MS : 0)
+    if (sinceLeft && sinceLeft() >= graceMs) setUnlocked(false)
     sinceLeft = undefined
     if (!useAppUnlocked.getState().unlocked && sinceAnswer() > ANSWER_MS) ask()
   })
