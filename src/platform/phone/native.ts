@@ -1,6 +1,7 @@
 import * as LocalAuthentication from 'expo-local-authentication'
 import { NativeModules } from 'react-native'
 import type { CredentialPrompt, NativeModule, NativeModuleName, SecureKeys, SmsReader } from '../contract'
+import { asking } from './app-state'
 
 export const nativeModule = (name: NativeModuleName): NativeModule | null => NativeModules[name] ?? null
 
@@ -15,7 +16,7 @@ export const credentials: CredentialPrompt = {
   async authenticate({ prompt, cancelLabel }) {
     // One that was lost while the person left the app would turn down all that follow.
     await LocalAuthentication.cancelAuthenticate()
-    const answer = await LocalAuthentication.authenticateAsync({ promptMessage: prompt, cancelLabel })
+    const answer = await asking(LocalAuthentication.authenticateAsync({ promptMessage: prompt, cancelLabel }))
     return answer.success ? { success: true } : { success: false, error: answer.error }
   },
 }
