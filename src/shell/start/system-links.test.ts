@@ -66,3 +66,13 @@ test('a link that Android hands over again after a reload opens nothing, unless 
   // The next one is a person's.
   expect((await third.open(LINK)).request()).toBeDefined()
 })
+
+test.each([
+  { when: 'at the start', appState: 'active', leadsTo: 'zemi://notifications' },
+  { when: 'while its owner is away', appState: 'background', leadsTo: '/' },
+] as const)('a link to a page leads to $leadsTo after a reload $when', async ({ appState, leadsTo }) => {
+  phone.set({ appState })
+  await (await startApp()).applyOta()
+  const { page } = await (await startApp()).open('zemi://notifications', true)
+  expect(page).toBe(leadsTo)
+})

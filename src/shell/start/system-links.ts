@@ -1,5 +1,6 @@
 import { setBeforeReload } from '@/core/update-policy'
 import { savedRecord } from '@/lib/saved-record'
+import { appState } from '@/platform'
 import { noteUnlockLink, unansweredLink } from '@/services/requests/unlock-links'
 import { hasOpenRequest } from '@/services/requests/unlock-requests'
 
@@ -35,13 +36,16 @@ interface SystemLink {
 /** Has the first word on links from outside. */
 export async function redirectSystemPath({ path, initial }: SystemLink): Promise<string> {
   const [page = '', query] = path.split(/[?#]/)
+  const isUnlockPage = UNLOCK_PAGE.test(page)
+  // A reload may have cut any other page off before it showed, but not while the app was in the background.
+  const isSeen = isUnlockPage || appState.current() === 'background'
+  if (initial && isSeen && (await isHandedOverAgain())) return '/'
   if (isUpdatePage(page)) {
     const params = new URLSearchParams(query)
     params.set('from', 'notif')
     return `${page}?${params}`
   }
-  if (!UNLOCK_PAGE.test(page)) return path
-  if (initial && (await isHandedOverAgain())) return '/'
+  if (!isUnlockPage) return path
   const id = new URLSearchParams(query).get('id')
   const link = noteUnlockLink(id)
   return `${page}?${new URLSearchParams(id === null ? { link } : { id, link })}`
