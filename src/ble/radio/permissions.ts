@@ -65,6 +65,12 @@ export async function ensureLocation(): Promise<void> {
   }
 }
 
+/** What keeps a scan from starting. Never asks the user. */
+export async function scanIssue(): Promise<BleIssue | undefined> {
+  if (!(await hasBlePermissions())) return 'permission_denied'
+  return hasOwnPermissions || (await locationSwitchOn(false)) ? undefined : 'location_off'
+}
+
 /** What keeps a scan from starting, after the user was asked to change it. */
 export async function ensureScanReady(): Promise<BleIssue | undefined> {
   try {

@@ -7,6 +7,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.resetModules()
   phone.reset()
+  phone.facts.apiLevel = 34
   world = createWorld()
   phone.join(world)
 })
@@ -58,23 +59,27 @@ test('a search that was left or begun anew leaves neither its scan nor its timer
   expect(setScanning.mock.calls).toEqual([[false]])
 })
 
-test('who says no is not asked again by the return from the question, but by a press', async () => {
+test.each([
+  { apiLevel: 34, lacks: { granted: [] }, status: 'denied' },
+  { apiLevel: 30, lacks: { locationOn: false }, status: 'failed' },
+])('who says no is not asked again by the return from the question, but by a press: $lacks', async c => {
+  phone.facts.apiLevel = c.apiLevel
   world.addHub({ id: 'a1b2c3d4' })
-  phone.set({ granted: [], answer: 'denied' })
+  phone.set({ ...c.lacks, answer: 'denied' })
   const page = await openPage()
   phone.set({ appState: 'background' })
   await seconds(1)
   phone.set({ appState: 'active', answer: 'granted' })
   await seconds(1)
-  expect(page.status).toBe('denied')
+  expect(page.status).toBe(c.status)
   page.again()
   await seconds(1)
   expect(page).toMatchObject({ status: 'searching', found: ['A1B2C3D4'] })
 })
 
-test('the search goes on when Bluetooth or the app comes back', async () => {
+test('the search goes on when Bluetooth or the app comes back, and still asks for what it needs', async () => {
   world.addHub({ id: 'a1b2c3d4' })
-  phone.set({ bluetooth: 'PoweredOff' })
+  phone.set({ bluetooth: 'PoweredOff', granted: [] })
   const page = await openPage()
   await seconds(1)
   expect(page.status).toBe('off')

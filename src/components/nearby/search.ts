@@ -1,5 +1,5 @@
 import { shallow } from 'zustand/shallow'
-import { type BleIssue, bleManager, hasBlePermissions, isBluetoothOn, onScanHearing } from '@/ble/ble-link'
+import { type BleIssue, bleManager, isBluetoothOn, onScanHearing, scanIssue } from '@/ble/ble-link'
 import { appState, type Unsubscribe } from '@/platform'
 
 /** As long as the phone listens: everything that advertises itself is heard by then. */
@@ -41,6 +41,8 @@ export function searchNearby<Device extends { id: string }>(
   /** Changes with each begin and end: what an earlier search brings late is no news. */
   let turn = 0
   let isGoing = false
+  /** Whether the phone may ask for what it lacks: at first and at a press, not at the return from a question. */
+  let mayAsk = true
   let stopScan: Unsubscribe | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -66,20 +68,23 @@ export function searchNearby<Device extends { id: string }>(
     if (status) tell({ status })
   }
 
-  async function begin(mayAsk: boolean) {
+  const fail = (issue: BleIssue | 'scan_error') => end(issue === 'permission_denied' ? 'denied' : 'failed')
+
+  async function begin() {
     end()
     isGoing = true
     const own = turn
     const isOn = await isBluetoothOn()
-    const isAllowed = mayAsk || (await hasBlePermissions())
+    const issue = mayAsk ? undefined : await scanIssue()
     if (own !== turn) return
     if (!isOn) return end('off')
-    if (!isAllowed) return end('denied')
+    if (issue) return fail(issue)
+    mayAsk = false
     onStart()
     tell(NOTHING_YET)
     stopScan = scan(
       device => own === turn && add(device),
-      issue => own === turn && end(issue === 'permission_denied' ? 'denied' : 'failed'),
+      error => own === turn && fail(error),
     )
   }
 
@@ -91,19 +96,21 @@ export function searchNearby<Device extends { id: string }>(
       if (isHearing) timer = setTimeout(() => end('done'), SEARCH_MS)
     }),
     appState.subscribe(state => {
-      // The phone's question for a permission counts as leaving the app, too. A "no" must not bring it up again.
-      if (state === 'active') !isGoing && void begin(false)
+      if (state === 'active') !isGoing && void begin()
       else if (nearby.status === 'searching') end()
     }),
     bleManager().onStateChange(state => {
       if (state === 'PoweredOff') end('off')
-      else if (state === 'PoweredOn' && nearby.status === 'off') void begin(false)
+      else if (state === 'PoweredOn' && nearby.status === 'off') void begin()
     }),
   ]
-  void begin(true)
+  void begin()
 
   return {
-    again: () => void begin(true),
+    again() {
+      mayAsk = true
+      void begin()
+    },
     stop() {
       for (const stop of stops) stop()
       end()
