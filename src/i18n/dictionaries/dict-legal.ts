@@ -19,7 +19,7 @@ export const legalEn = {
     'Sign-in codes and invitation links are sent by an SMS provider in Iran. It receives the phone number only to deliver the message.',
   'privacy.location.h': 'Location',
   'privacy.location.b':
-    'Your location is used for one thing only: hands-free unlocking with the option “After I leave & return”. Your home location and the zone around it stay on your phone and never reach our servers; the map on which you set them loads its pictures from a map service, which sees what area you look at. The app asks for your location only for this option, and works fully without it. Android asks for the same permission before an app may list the Wi-Fi networks around it, which helps when you set up a device, and up to Android 11 also before it may use Bluetooth; your location is not read then.',
+    'Hands-free unlocking with the option “After I leave & return” has ended: no door opens by your location any more. The app asks for your location only where this option is still set, to find your home on a map, and works fully without it. Your home location and the zone around it stay on your phone and never reach our servers; the map loads its pictures from a map service, which sees what area you look at. Android asks for the same permission before an app may list the Wi-Fi networks around it, which helps when you set up a device, and up to Android 11 also before it may use Bluetooth; your location is not read then.',
   'privacy.bluetooth.h': 'Bluetooth',
   'privacy.bluetooth.b':
     'Bluetooth finds the lock near you and unlocks it directly. We don’t collect or send any data about the other Bluetooth devices around you.',
@@ -69,7 +69,7 @@ export const legalFa: Record<keyof typeof legalEn, string> = {
     'کدهای ورود و لینک‌های دعوت را یک سرویس پیامکی در ایران ارسال می‌کند. شماره موبایل فقط برای رساندن پیامک در اختیار این سرویس قرار می‌گیرد.',
   'privacy.location.h': 'موقعیت مکانی',
   'privacy.location.b':
-    'موقعیت مکانی شما فقط یک کاربرد دارد: حالت «بدون لمس» با گزینهٔ «پس از خروج و بازگشت». موقعیت خانه و محدودهٔ اطراف آن روی گوشی شما می‌ماند و هرگز به سرورهای ما نمی‌رسد؛ نقشه‌ای که آن‌ها را رویش تعیین می‌کنید، تصویرهایش را از یک سرویس نقشه می‌گیرد و آن سرویس می‌بیند کدام محدوده را نگاه می‌کنید. اپلیکیشن موقعیت شما را فقط برای این گزینه می‌خواهد و بدون آن هم کامل کار می‌کند. اندروید همین مجوز را برای دیدن فهرست شبکه‌های وای‌فای اطراف، که هنگام راه‌اندازی دستگاه کمک می‌کند، و تا اندروید ۱۱ برای استفاده از بلوتوث هم می‌خواهد؛ در این موارد موقعیت شما خوانده نمی‌شود.',
+    'حالت «بدون لمس» با گزینهٔ «پس از خروج و بازگشت» دیگر وجود ندارد و هیچ دری بر پایهٔ موقعیت مکانی شما باز نمی‌شود. اپلیکیشن موقعیت شما را فقط جایی می‌خواهد که این گزینه از قبل انتخاب شده است، تا خانهٔ شما را روی نقشه پیدا کند، و بدون آن هم کامل کار می‌کند. موقعیت خانه و محدودهٔ اطراف آن روی گوشی شما می‌ماند و هرگز به سرورهای ما نمی‌رسد؛ نقشه تصویرهایش را از یک سرویس نقشه می‌گیرد و آن سرویس می‌بیند کدام محدوده را نگاه می‌کنید. اندروید همین مجوز را برای دیدن فهرست شبکه‌های وای‌فای اطراف، که هنگام راه‌اندازی دستگاه کمک می‌کند، و تا اندروید ۱۱ برای استفاده از بلوتوث هم می‌خواهد؛ در این موارد موقعیت شما خوانده نمی‌شود.',
   'privacy.bluetooth.h': 'بلوتوث',
   'privacy.bluetooth.b':
     'بلوتوث قفل نزدیک شما را پیدا و مستقیم باز می‌کند. هیچ داده‌ای دربارهٔ دستگاه‌های بلوتوثی دیگرِ اطراف شما جمع‌آوری یا ارسال نمی‌کنیم.',
