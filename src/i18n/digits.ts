@@ -8,6 +8,10 @@ export const faDigits = (text: string) =>
 export const inDigits = (value: number | string, lang: AppLang) =>
   lang === 'fa' ? faDigits(String(value)) : String(value)
 
+/** Beside Persian digits a "v" reads as a seven. */
+export const versionText = (version: number, lang: AppLang) =>
+  lang === 'fa' ? faDigits(String(version)) : `v${version}`
+
 /** A time of the day, such as "08:05". */
 export const clockDigits = (hours: number, minutes: number, lang: AppLang) =>
   inDigits([hours, minutes].map(part => String(part).padStart(2, '0')).join(':'), lang)

@@ -5,7 +5,8 @@ import { HubToCome } from '@/components/load/hub-to-come'
 import { useLoadTold } from '@/components/load/use-load-told'
 import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy'
 import { SCOPED_FIRMWARE_MIN_ANDROID_BUILD } from '@/core/update-policy/scoped-firmware'
-import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'
+import { inDigits, versionText } from '@/i18n/digits'
+import { ltrIsolate, useT } from '@/i18n/i18n'
 import { MINUTE_MS } from '@/lib/time'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { useGoBack } from '@/navigation/go-back'
@@ -207,7 +208,7 @@ function Progress({ job, onBack }: { job: FirmwareJob | null; onBack(): void }) 
             </AppText>
             {job.toVersion > 0 && (
               <AppText variant="caption" color={c.textDim}>
-                {ltrIsolate(inDigits(`v${job.fromVersion} → v${job.toVersion}`, lang))}
+                {ltrIsolate(`${versionText(job.fromVersion, lang)} → ${versionText(job.toVersion, lang)}`)}
               </AppText>
             )}
           </>

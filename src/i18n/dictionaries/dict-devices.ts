@@ -413,7 +413,7 @@ export const devicesFa: Record<keyof typeof devicesEn, string> = {
   'fw.phase.confirm': 'به‌روزرسانی اپ لازم است',
   'fw.progress': '{pct}٪\u200f · {sent} از {total} کیلوبایت\u200f · حدود {secs} ثانیه مانده',
   'fw.phase.done': 'به‌روزرسانی انجام شد',
-  'fw.doneBody': '{name} اکنون روی نسخهٔ v{v} است.',
+  'fw.doneBody': '{name} اکنون روی نسخهٔ {v} است.',
   'fw.err.title': 'به‌روزرسانی ناموفق بود',
   'fw.err.download': 'دانلود نرم‌افزار زیمی هاب ممکن نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'fw.err.busy': 'گوشی دیگری در حال به‌روزرسانی این زیمی هاب است. یک دقیقه صبر کنید و دوباره تلاش کنید.',
