@@ -96,7 +96,7 @@ export function AppText({
       style={[
         textStyle(lang, variant, weight),
         ALIGNED[center ? 'centre' : lang],
-        isLatin(children) && { writingDirection: 'ltr' },
+        runsLeftToRight(children) && { writingDirection: 'ltr' },
         { color: color ?? c.text },
         style,
       ]}
@@ -114,9 +114,12 @@ function inReadingOrder(children: ReactNode, lang: AppLang): ReactNode {
   return isText ? rtlParagraph(pieces.join(''), lang) : children
 }
 
-/** An address or a name of Latin letters keeps its numbers and brackets in place, also on a Persian page. */
-const isLatin = (children: ReactNode) =>
-  typeof children === 'string' && /[A-Za-z]/.test(children) && !hasRtlLetter(children)
+/** A phone number, an address and a name of Latin letters keep their parts in place, also on a Persian page. */
+const runsLeftToRight = (children: ReactNode) =>
+  typeof children === 'string' && (isLatin(children) || isPhoneNumber(children))
+
+const isLatin = (text: string) => /[A-Za-z]/.test(text) && !hasRtlLetter(text)
+const isPhoneNumber = (text: string) => /^\+?[0-9۰-۹][0-9۰-۹ ()-]{6,}$/.test(text)
 
 /** One line for phone numbers, serial numbers and ids: they read from left to right in Persian too. */
 export function PhoneText({ style, ...text }: AppTextProps) {
