@@ -1,7 +1,8 @@
-import { type ReactNode, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type ReactNode, useRef, useState } from 'react'
+import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { endOfDayIn } from '@/components/expiry/end-of-day'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
+import { EntryField } from '@/components/form/entry-field'
 import { FieldLabel } from '@/components/form/field-label'
 import { RequestError } from '@/components/form/request-error'
 import { serverNowMs } from '@/core/session/server-clock'
@@ -50,7 +51,9 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
   const { c } = useTheme()
   const { t, lang } = useT()
   const request = useBusy()
+  const pinField = useRef<TextInputInstance>(null)
   const [typed, setTyped] = useState('')
+  const [problem, setProblem] = useState<PinProblem>()
   const [person, setPerson] = useState(owner?.userId)
   const [label, setLabel] = useState(owner?.label ?? '')
   const [isTemporary, setTemporary] = useState(false)
@@ -59,8 +62,12 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
   const save = () =>
     request.run(async () => {
       const pin = normalizePin(typed)
-      const problem = kind === 'person' ? undefined : pinProblem(pin)
-      if (problem) throw new FormError(t(PROBLEMS[problem]))
+      const found = kind === 'person' ? undefined : pinProblem(pin)
+      setProblem(found)
+      if (found) {
+        pinField.current?.focus()
+        return undefined
+      }
       const until = kind === 'add' && isTemporary ? end : undefined
       if (until && until.getTime() <= serverNowMs()) throw new FormError(t('keypad.code.untilPast'))
       const values = {
@@ -77,9 +84,11 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
     <Card style={styles.form}>
       {kind !== 'person' && (
         <Field label={t(kind === 'add' ? 'keypad.code.pin' : 'keypad.code.newPin')}>
-          <AuthField
+          <EntryField
+            ref={pinField}
             value={typed}
             onChangeText={setTyped}
+            problem={problem && t(PROBLEMS[problem])}
             aria-label={t(kind === 'add' ? 'keypad.code.pin' : 'keypad.code.newPin')}
             // Readable, and never cut: what is saved has to be what was meant.
             keyboardType="number-pad"
