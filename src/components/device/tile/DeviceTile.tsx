@@ -1,7 +1,8 @@
 import { memo } from 'react'
-import { StyleSheet, View, type ViewStyle } from 'react-native'
+import { PixelRatio, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useT } from '@/i18n/i18n'
 import { GlassCard, PressableScale } from '@/ui/glass'
+import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { AppText } from '@/ui/ui'
 import { useDialCaption } from '../controls/tap-hint'
@@ -89,6 +90,7 @@ function Card({
   const hasControl = v.openable && !module.needsSetup
   const captionText = hasControl && !arranging ? caption.text : v.phaseLabel
   const place = corner(isRTL, 8, shape.corner.side)
+  const scaled = (height: number) => height * PixelRatio.getFontScale()
   // Hidden, not removed: a browser tells how a touch goes on to what it began on, and a lift turns arranging on.
   const resting = arranging && styles.hidden
   return (
@@ -122,7 +124,7 @@ function Card({
           <StateLine v={v} size={shape.state.size} />
         </View>
         {/* Keeps the names level where only the neighbour's state has a second line: the picture would take its room. */}
-        <View style={[{ flexGrow: 1000, maxHeight: shape.state.size + 4 }, resting]} />
+        <View style={[{ flexGrow: 1000, maxHeight: scaled(shape.state.size + 4) }, resting]} />
       </PressableScale>
       <View
         style={[{ marginTop: shape.gap, minHeight: 6, alignSelf: 'stretch', alignItems: 'center' }, resting]}
@@ -138,10 +140,10 @@ function Card({
         {...caption.spoken}
         center
         numberOfLines={2}
-        // Keeps its line when it is empty: the grid must not move under a finger.
+        // Keeps its lines when they are empty: the grid must not move under a finger.
         style={[
           shape.caption,
-          { minHeight: shape.caption.lineHeight },
+          { minHeight: scaled(shape.caption.lineHeight) * (isTextLarge() ? 2 : 1) },
           captionText === undefined && styles.hidden,
         ]}
       >
