@@ -20,10 +20,12 @@ const GLYPH = 15
  * beside it needs the room.
  */
 export function HoldPill({ tint, successAt, actionLabel, ...actions }: HoldPillProps) {
-  const { g, okCtl } = useTheme()
+  const { c, g, okCtl } = useTheme()
   const { t } = useT()
   const hold = useHold({ ...actions, label: actionLabel })
   const success = useSuccessPulse(successAt)
+  // In the dark look the green of controls is too dark to be read.
+  const ink = tint === okCtl ? c.ok : tint
 
   const fill = useAnimatedStyle(() => ({ transform: [{ translateX: `${100 * (hold.fill.get() - 1)}%` }] }))
   const wash = useAnimatedStyle(() => ({ opacity: 0.22 * success.get() }))
@@ -50,16 +52,16 @@ export function HoldPill({ tint, successAt, actionLabel, ...actions }: HoldPillP
       <View style={styles.glyph}>
         <Animated.View style={lock}>
           {actions.busy ? (
-            <ActivityIndicator size="small" color={tint} style={styles.spinner} />
+            <ActivityIndicator size="small" color={ink} style={styles.spinner} />
           ) : (
-            <LockGlyph size={GLYPH} color={tint} />
+            <LockGlyph size={GLYPH} color={ink} />
           )}
         </Animated.View>
         <Animated.View style={[StyleSheet.absoluteFill, tick]}>
           <Icon name="checkmark" size={GLYPH} color={okCtl} />
         </Animated.View>
       </View>
-      <AppText variant="caption" weight="bold" color={tint} numberOfLines={1} style={styles.caption}>
+      <AppText variant="caption" weight="bold" color={ink} numberOfLines={1} style={styles.caption}>
         {t('home.hold')}
       </AppText>
     </HoldArea>
