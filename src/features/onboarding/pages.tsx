@@ -7,7 +7,7 @@ import { PageWords } from '@/components/pager'
 import { type TextKey, useT } from '@/i18n/i18n'
 import { MciIcon, type MciIconName } from '@/ui/icon-subset'
 import { MirroredRow } from '@/ui/mirrored-row'
-import { scale } from '@/ui/screen-scale'
+import { scale, useIsCramped } from '@/ui/screen-scale'
 import { space, useTheme } from '@/ui/theme'
 import { AppText } from '@/ui/ui'
 import { PhonePicture } from './phone-picture'
@@ -36,7 +36,6 @@ export function ControlPage() {
 export function HubPage() {
   return (
     <Page>
-      <Logo />
       <View style={styles.fullWidth}>
         <HubPicture />
       </View>
@@ -49,7 +48,6 @@ export function HubPage() {
 export function AccessPage() {
   return (
     <Page>
-      <Logo />
       <PhonePicture />
       <Words title="onb.s1.title" body="onb.s1.body" />
       <MirroredRow style={styles.features}>
@@ -63,11 +61,16 @@ export function AccessPage() {
 
 /** Scrolls where a small phone can't hold all of it. */
 function Page({ centred = false, children }: { centred?: boolean; children: ReactNode }) {
+  const isCramped = useIsCramped()
   return (
     <ScrollView
       showsVerticalScrollIndicator={false}
-      contentContainerStyle={[styles.page, centred ? styles.centred : styles.spread]}
+      contentContainerStyle={[
+        styles.page,
+        centred ? styles.centred : [styles.spread, isCramped && styles.cramped],
+      ]}
     >
+      {!centred && !isCramped && <Logo />}
       {children}
     </ScrollView>
   )
@@ -119,6 +122,7 @@ const styles = StyleSheet.create({
   page: { flexGrow: 1, paddingHorizontal: SIDE, paddingVertical: space.lg },
   centred: { justifyContent: 'center', gap: 24 },
   spread: { justifyContent: 'space-between', gap: 16 },
+  cramped: { gap: space.sm, paddingVertical: space.sm },
   fullWidth: { marginHorizontal: -SIDE },
   logo: { alignItems: 'center' },
   features: { gap: space.sm },
