@@ -99,5 +99,5 @@ const styles = StyleSheet.create({
   // Where the notes begin.
   label: { marginHorizontal: space.sm },
   radii: { gap: space.sm },
-  choice: { flex: 1 },
+  choice: { flex: 1, paddingHorizontal: 0 },
 })
