@@ -1,6 +1,6 @@
 import { hubKey, type Module } from '@/model/records/module'
 import { openRoute } from '@/navigation/open-route'
-import { otaUpdateAvailable } from '@/protocol/lock-protocol'
+import { otaUpdateAvailable } from '@/protocol/firmware'
 import { useStore } from '@/store/device-store'
 
 /** The first of these hubs for which there is a newer firmware. */

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
 import { Icon, type IconName } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface NoteBoxProps {
   icon?: IconName

@@ -1,9 +1,10 @@
 import { StyleSheet } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
-import { GlassCard, PressableScale } from '@/ui/glass'
+import { useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon, type IconName } from '@/ui/icon'
+import { PressableScale } from '@/ui/pressable-scale'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface NotePillProps {
   icon: IconName

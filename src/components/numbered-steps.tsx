@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native'
-import { inDigits, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** What to do, one after the other. The container sets how far apart the steps stand. */
 export function NumberedSteps({ texts }: { texts: readonly string[] }) {

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface ReadinessRowProps {
   /** None while nobody knows. */

@@ -1,6 +1,6 @@
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { signOut } from '@/store/sign-out'
-import { ConfirmModal } from '@/ui/ui'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 
 /** Signs the person out, if they mean it. */
 export function SignOutQuestion({ visible, onClose }: { visible: boolean; onClose(): void }) {

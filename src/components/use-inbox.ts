@@ -1,6 +1,6 @@
 import { useShallow } from 'zustand/react/shallow'
 import { useAuthStore } from '@/core/session/auth-store'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { buildInbox, type InboxItem } from '@/model/activity/inbox'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { modulesInHouse } from '@/model/records/house'

@@ -1,6 +1,6 @@
 import type { Href } from 'expo-router'
 import { hubKey, type Module } from '@/model/records/module'
-import { canSetUpWifi } from '@/protocol/lock-protocol'
+import { canSetUpWifi } from '@/protocol/firmware'
 import { useStore } from '@/store/device-store'
 
 /** The page that brings the hub online, for those who may. */

@@ -1,14 +1,10 @@
 import type { StoreApi } from 'zustand'
-import {
-  setBluetoothPowerListener,
-  setDoorListener,
-  setFwListener,
-  setLinkRssiSink,
-  setNativeUnlockListener,
-} from '@/ble/ble-index'
-import { setForcedLogoutHandler } from '@/core/api/api-client'
+import { setBluetoothPowerListener } from '@/ble/radio/adapter'
+import { setNativeUnlockListener } from '@/ble/reports/native-unlocks'
+import { setDoorListener, setFwListener, setLinkRssiSink } from '@/ble/warm/hub-listeners'
 import { useAuthStore } from '@/core/session/auth-store'
-import { useLangStore } from '@/i18n/i18n'
+import { setForcedLogoutHandler } from '@/core/session/session'
+import { useLangStore } from '@/i18n/language'
 import { applyTagLabels } from '@/model/records/endpoint-labels'
 import { hubKey, hubKeyOf } from '@/model/records/module'
 import { network } from '@/platform'

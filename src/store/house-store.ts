@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { housesAPI, httpStatusOf } from '@/core/api/api-client'
+import { housesAPI } from '@/core/api/houses'
+import { httpStatusOf } from '@/lib/http-failure'
 import { savedStore } from '@/lib/saved-store'
 import type { House } from '@/model/records/house'
 import { storage } from '@/platform'

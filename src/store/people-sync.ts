@@ -1,4 +1,4 @@
-import { usersAPI } from '@/core/api/api-client'
+import { usersAPI } from '@/core/api/users'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { whenRestored } from '@/lib/saved-store'
 import { createSerializer } from '@/lib/serializer'

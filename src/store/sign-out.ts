@@ -1,4 +1,4 @@
-import { authAPI } from '@/core/api/api-client'
+import { authAPI } from '@/core/api/auth'
 import { useAuthStore } from '@/core/session/auth-store'
 import { useStore } from './device-store'
 

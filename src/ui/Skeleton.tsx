@@ -1,6 +1,6 @@
 import { type DimensionValue, type StyleProp, View, type ViewStyle } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useBreath } from './motion'
 import { radius, space, useTheme } from './theme'
 

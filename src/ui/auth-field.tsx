@@ -8,7 +8,7 @@ import {
   View,
 } from 'react-native'
 import { isolate } from '@/i18n/direction'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { fieldRestingBorder } from './field-contrast'
 import { Icon } from './icon'
 import { fontFamily, glassSurface, radius, space, type Theme, useTheme } from './theme'

@@ -1,6 +1,7 @@
 import { Pressable, type PressableProps, StyleSheet } from 'react-native'
 import Animated from 'react-native-reanimated'
-import { useChevrons, useT } from '@/i18n/i18n'
+import { useChevrons } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { Icon } from './icon'
 import { usePressScale } from './press-scale'
 import { glassSurface, radius, useTheme } from './theme'

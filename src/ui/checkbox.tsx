@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
 import { Icon } from './icon'
 import { pressedBySpace } from './space-key'
 import { radius, space, useTheme } from './theme'

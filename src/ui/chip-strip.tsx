@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { space } from './theme'
 
 /**

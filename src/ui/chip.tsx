@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
 import { AppText } from './app-text'
 import { chosen } from './chosen'
 import { PressableScale } from './pressable-scale'

@@ -7,7 +7,7 @@ import {
   View,
   type ViewProps,
 } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
 import { AppText } from './app-text'
 import { Dot } from './badges'
 import { useMirroredRow } from './mirrored-row'

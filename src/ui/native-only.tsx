@@ -1,5 +1,6 @@
 import { type StyleProp, View, type ViewStyle } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { useGoBack } from '@/navigation/go-back'
 import { AppText } from './app-text'
 import { DetailHeader } from './detail-header'

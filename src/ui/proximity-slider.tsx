@@ -9,7 +9,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
 import { haptics } from '@/platform'
 import { AppText } from './app-text'
 import { MirroredRow } from './mirrored-row'

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { haptics, useInsets } from '@/platform'
 import { AppText } from './app-text'
 import { GlassBackdrop, useGlassBackdrop } from './backdrop/glass-backdrop'

@@ -1,6 +1,6 @@
 import { base64ToBytes } from '@/lib/bytes'
 import type { BleCharacteristic, BleDevice } from '@/platform'
-import { INFO_UUID, SVC_UUID } from '@/protocol/lock-protocol'
+import { INFO_UUID, SVC_UUID } from '@/protocol/gatt'
 import { ProximityError } from '../radio/proximity-error'
 import { withTimeout } from '../radio/with-timeout'
 

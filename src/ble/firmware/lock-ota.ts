@@ -1,12 +1,8 @@
 import type { FirmwareDownload } from '@/core/api/firmware'
 import { withTimeInFront } from '@/lib/time-in-front'
-import {
-  BLE_OTA_DEFLATE_MIN_FW,
-  OTA_CTRL_UUID,
-  OTA_DATA_UUID,
-  parseInfoFwVersion,
-  planOtaChunks,
-} from '@/protocol/lock-protocol'
+import { BLE_OTA_DEFLATE_MIN_FW, planOtaChunks } from '@/protocol/firmware'
+import { OTA_CTRL_UUID, OTA_DATA_UUID } from '@/protocol/gatt'
+import { parseInfoFwVersion } from '@/protocol/info-text'
 import { disconnectDevice, openLock } from '../connect/connections'
 import { readInfoText } from '../connect/gatt-steps'
 import { cancelled, OtaError } from './ota-error'

@@ -1,5 +1,6 @@
 import { withTimeInFront } from '@/lib/time-in-front'
-import { planSensorOtaChunks, SNO_CTRL_UUID, SNO_DATA_UUID } from '@/protocol/lock-protocol'
+import { planSensorOtaChunks } from '@/protocol/firmware'
+import { SNO_CTRL_UUID, SNO_DATA_UUID } from '@/protocol/gatt'
 import { refused } from './lock-ota'
 import { OtaError, toOtaError } from './ota-error'
 import { type ImageLink, progressOf, type TransferOptions, transfer, withImageLink } from './transfer'

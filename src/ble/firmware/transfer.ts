@@ -1,6 +1,7 @@
 import { base64ToBytes, bytesToBase64 } from '@/lib/bytes'
 import type { BleDevice } from '@/platform'
-import { type OtaChunk, SVC_UUID } from '@/protocol/lock-protocol'
+import type { OtaChunk } from '@/protocol/firmware'
+import { SVC_UUID } from '@/protocol/gatt'
 import { disconnectDevice, type OpenLockOptions, openLock } from '../connect/connections'
 import { suspendScan } from '../radio/scan-slot'
 import { withTimeout } from '../radio/with-timeout'

@@ -8,13 +8,9 @@ import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { waitWithin } from '@/lib/wait-within'
 import { isCloudOnline } from '@/model/records/heartbeat'
 import type { BleDevice } from '@/platform'
+import { BLE_KEYPAD_TABLE_MIN_FW } from '@/protocol/firmware'
+import { parseInfoFwVersion, parseInfoKeypad, parseInfoVersion } from '@/protocol/info-text'
 import { isTableDue } from '@/protocol/keypad-log'
-import {
-  BLE_KEYPAD_TABLE_MIN_FW,
-  parseInfoFwVersion,
-  parseInfoKeypad,
-  parseInfoVersion,
-} from '@/protocol/lock-protocol'
 import { forgetCmdCursor } from '../reports/command-cursor'
 import { pushAllowlistIfNewer } from '../tables/allowlist-sync'
 import { requestHoursTable, toAllowlist, withHours } from '../tables/server-tables'

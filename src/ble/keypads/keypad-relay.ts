@@ -7,16 +7,14 @@ import { savedRecord } from '@/lib/saved-record'
 import { isStillAhead, MINUTE_MS } from '@/lib/time'
 import { type ByHub, type HubKey, hubKeyOf } from '@/model/records/module'
 import type { BleDevice } from '@/platform'
-import { isTableDue, logReadFrom, nextLogCursor, recordSeq } from '@/protocol/keypad-log'
+import { LOG_RECORD_LEN, LOG_UUID, SVC_UUID } from '@/protocol/gatt'
 import {
-  LOG_RECORD_LEN,
-  LOG_UUID,
   type LockKeypadStatus,
   parseInfoBootCount,
   parseInfoKeypad,
   parseInfoUptime,
-  SVC_UUID,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/info-text'
+import { isTableDue, logReadFrom, nextLogCursor, recordSeq } from '@/protocol/keypad-log'
 import { readValue } from '../connect/gatt-steps'
 import { withTimeout } from '../radio/with-timeout'
 import { isUnlocking } from '../unlock/unlocking'

@@ -1,7 +1,8 @@
 import type { KeypadTable } from '@/core/api/keypads'
 import { base64ToBytes } from '@/lib/bytes'
 import type { BleDevice } from '@/platform'
-import { KEYPAD_TABLE_CHUNK_TAG, type LockKeypadStatus, parseInfoKeypad } from '@/protocol/lock-protocol'
+import { type LockKeypadStatus, parseInfoKeypad } from '@/protocol/info-text'
+import { KEYPAD_TABLE_CHUNK_TAG } from '@/protocol/tables'
 import { writeAllowChunks } from '../tables/table-writes'
 import { readAndTellInfo } from '../warm/hub-report'
 

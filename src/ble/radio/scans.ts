@@ -1,6 +1,6 @@
 import { deadlineIn } from '@/lib/deadline'
 import type { Advertisement, Unsubscribe } from '@/platform'
-import { BLE_NAME_PREFIX } from '@/protocol/lock-protocol'
+import { BLE_NAME_PREFIX } from '@/protocol/gatt'
 import { rememberDeviceId } from './device-addresses'
 import { ensureScanReady } from './permissions'
 import { type BleIssue, ProximityError, stepFailed } from './proximity-error'

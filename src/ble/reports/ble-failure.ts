@@ -1,4 +1,4 @@
-import type { TextKey } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import type { BleIssue, ProximityError } from '../radio/proximity-error'
 
 /** What the person reads, and what the server gets as the reason. */

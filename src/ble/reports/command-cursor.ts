@@ -8,9 +8,9 @@ import {
   type CommandAction,
   isRemoteAction,
   MAIN_RELAY_ACTION,
-  parseInfoCmdCursor,
   SELECT_STROBE_ACTION,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/commands'
+import { parseInfoCmdCursor } from '@/protocol/info-text'
 
 /*
  * A hub counts its commands and states the count. From that the server learns of openings that no phone has reported,

@@ -1,7 +1,7 @@
 import { ackPendingUnlocks, drainPendingUnlocks, type PendingNativeUnlock } from '@/core/keys/native-unlock'
 import { createSerializer } from '@/lib/serializer'
 import type { Module } from '@/model/records/module'
-import { sameHub } from '@/protocol/lock-protocol'
+import { sameHub } from '@/protocol/gatt'
 import type { FlushOptions } from './flusher'
 import { signedInId, UNSENDABLE_MAX_AGE_MS } from './report-queue'
 import { flushUnlockLog, type UnlockLogEntry, unlockLog } from './unlock-log-queue'

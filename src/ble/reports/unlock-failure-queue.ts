@@ -1,5 +1,5 @@
 import { unlockingAPI } from '@/core/api/unlocking'
-import type { VerdictCode } from '@/protocol/lock-protocol'
+import type { VerdictCode } from '@/protocol/verdicts'
 import type { BlePhase } from '../connect/connections'
 import type { BleIssue, Delivery } from '../radio/proximity-error'
 import { newEntryId } from './entry-ids'

@@ -1,15 +1,8 @@
 import type { BleDevice } from '@/platform'
-import {
-  ALLOW_CHUNK_TAG,
-  ALLOW_CHUNK_V3_TAG,
-  ALLOWLIST_V2_FW,
-  ALLOWLIST_V3_FW,
-  type Allowlist,
-  BLE_HOURS_MIN_FW,
-  parseInfoAllowlistFormat,
-  parseInfoFwVersion,
-  parseInfoVersion,
-} from '@/protocol/lock-protocol'
+import type { Allowlist } from '@/protocol/allowlist'
+import { ALLOWLIST_V2_FW, ALLOWLIST_V3_FW, BLE_HOURS_MIN_FW } from '@/protocol/firmware'
+import { parseInfoAllowlistFormat, parseInfoFwVersion, parseInfoVersion } from '@/protocol/info-text'
+import { ALLOW_CHUNK_TAG, ALLOW_CHUNK_V3_TAG } from '@/protocol/tables'
 import { mtuAtLeast } from '../connect/gatt-steps'
 import { refreshInfo, reportFw } from '../warm/hub-report'
 import { type WithHubOptions, withHub } from '../warm/with-hub'

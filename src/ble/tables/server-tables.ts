@@ -2,7 +2,8 @@ import { type AllowlistRecord, unlockingAPI } from '@/core/api/unlocking'
 import { base64ToBytes } from '@/lib/bytes'
 import { httpStatusOf } from '@/lib/http-failure'
 import type { Module } from '@/model/records/module'
-import { type Allowlist, BLE_HOURS_MIN_FW, type HoursTable, removalOnlyFrom } from '@/protocol/lock-protocol'
+import { type Allowlist, type HoursTable, removalOnlyFrom } from '@/protocol/allowlist'
+import { BLE_HOURS_MIN_FW } from '@/protocol/firmware'
 
 export interface HoursFetchResult {
   table?: HoursTable

@@ -1,19 +1,11 @@
 import { serverNowMs } from '@/core/session/server-clock'
 import { bytesToBase64 } from '@/lib/bytes'
 import type { BleDevice } from '@/platform'
-import {
-  ALLOW_CHUNK_HDR,
-  ALLOW_UUID,
-  BLE_HOURS_MIN_FW,
-  HOURS_TABLE_CHUNK_TAG,
-  type HoursTable,
-  hoursWriteDue,
-  OTA_MAX_CHUNK,
-  parseInfoFwVersion,
-  parseInfoHours,
-  planAllowlistChunks,
-  SVC_UUID,
-} from '@/protocol/lock-protocol'
+import { type HoursTable, hoursWriteDue } from '@/protocol/allowlist'
+import { BLE_HOURS_MIN_FW } from '@/protocol/firmware'
+import { ALLOW_UUID, SVC_UUID } from '@/protocol/gatt'
+import { parseInfoFwVersion, parseInfoHours } from '@/protocol/info-text'
+import { ALLOW_CHUNK_HDR, HOURS_TABLE_CHUNK_TAG, OTA_MAX_CHUNK, planAllowlistChunks } from '@/protocol/tables'
 import { isInUse } from '../connect/connections'
 import { mtuAtLeast } from '../connect/gatt-steps'
 import { ProximityError } from '../radio/proximity-error'

@@ -2,12 +2,10 @@ import type { SignContext } from '@/core/keys/unlock-key'
 import { deadlineIn } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
 import { appState } from '@/platform'
-import {
-  type Allowlist,
-  type DoorReading,
-  PRE_WRITE_TIMEOUT_MS,
-  type VerdictCode,
-} from '@/protocol/lock-protocol'
+import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/actuator-guard'
+import type { Allowlist } from '@/protocol/allowlist'
+import type { DoorReading } from '@/protocol/door-value'
+import type { VerdictCode } from '@/protocol/verdicts'
 import type { BlePhase } from '../connect/connections'
 import { ProximityError } from '../radio/proximity-error'
 

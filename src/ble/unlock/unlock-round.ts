@@ -1,17 +1,13 @@
 import { bytesToBase64 } from '@/lib/bytes'
 import type { BleDevice } from '@/platform'
+import { type DoorReading, parseDoorValue } from '@/protocol/door-value'
+import { DOOR_UUID, NONCE_UUID } from '@/protocol/gatt'
+import { parseInfoDoor, parseInfoVersion } from '@/protocol/info-text'
+import { buildUnlockPayload, messageToSign } from '@/protocol/unlock-payload'
 import {
   BLE_RESULT_SENSOR_RADIO_REBOOT,
   BLE_RESULT_SENSOR_SEARCHING,
   BLE_RESULT_UNPAIR_PENDING,
-  buildUnlockPayload,
-  DOOR_UUID,
-  type DoorReading,
-  messageToSign,
-  NONCE_UUID,
-  parseDoorValue,
-  parseInfoDoor,
-  parseInfoVersion,
   RESULT_ACCEPTED,
   RESULT_BUSY,
   RESULT_HOURS_NO_CLOCK,
@@ -22,7 +18,7 @@ import {
   RESULT_UNAUTHENTICATED,
   RESULT_UNKNOWN_KEY,
   type VerdictCode,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/verdicts'
 import { disconnectDevice } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
 import { ProximityError, stepFailed } from '../radio/proximity-error'

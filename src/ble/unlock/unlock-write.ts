@@ -1,5 +1,6 @@
 import type { BleDevice } from '@/platform'
-import { isVerdict, RSLT_UUID, SVC_UUID, UNLK_UUID, type VerdictCode } from '@/protocol/lock-protocol'
+import { RSLT_UUID, SVC_UUID, UNLK_UUID } from '@/protocol/gatt'
+import { isVerdict, type VerdictCode } from '@/protocol/verdicts'
 import { isInUse } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
 import {

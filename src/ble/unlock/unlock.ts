@@ -1,5 +1,6 @@
 import { safely } from '@/lib/safely'
-import { PRE_WRITE_TIMEOUT_MS, type VerdictCode } from '@/protocol/lock-protocol'
+import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/actuator-guard'
+import type { VerdictCode } from '@/protocol/verdicts'
 import { openLock } from '../connect/connections'
 import { isLinkToBlame, isRetryableLinkError, markConservativePhone } from '../connect/conservative-phone'
 import { ProximityError } from '../radio/proximity-error'

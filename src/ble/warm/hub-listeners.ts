@@ -1,5 +1,6 @@
 import { safely } from '@/lib/safely'
-import type { DoorReading, NetState } from '@/protocol/lock-protocol'
+import type { DoorReading } from '@/protocol/door-value'
+import type { NetState } from '@/protocol/info-text'
 
 export type FwListener = (
   hubId: string,

@@ -6,7 +6,7 @@ import {
   parseInfoNet,
   parseInfoUptime,
   parseInfoVersion,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/info-text'
 import { readInfoText } from '../connect/gatt-steps'
 import { attachDoorFeed } from './door-feed'
 import { tellDoor, tellFw } from './hub-listeners'

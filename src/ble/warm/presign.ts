@@ -1,6 +1,7 @@
 import { bytesToBase64, sameBytes } from '@/lib/bytes'
 import { type HubKey, hubKeyOf } from '@/model/records/module'
-import { buildUnlockPayload, messageToSign, NONCE_UUID, sameHub } from '@/protocol/lock-protocol'
+import { NONCE_UUID, sameHub } from '@/protocol/gatt'
+import { buildUnlockPayload, messageToSign } from '@/protocol/unlock-payload'
 import { readBytes } from '../connect/gatt-steps'
 import { withTimeout } from '../radio/with-timeout'
 import {

@@ -1,7 +1,7 @@
 import { repeat } from '@/lib/repeat'
 import { safely } from '@/lib/safely'
 import { appState, type BleDevice, type Unsubscribe } from '@/platform'
-import { sameHub } from '@/protocol/lock-protocol'
+import { sameHub } from '@/protocol/gatt'
 import { disconnectDevice } from '../connect/connections'
 import { withTimeout } from '../radio/with-timeout'
 import { hasRssiSink, tellDoor, tellRssi } from './hub-listeners'

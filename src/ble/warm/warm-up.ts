@@ -1,6 +1,6 @@
 import { safely } from '@/lib/safely'
 import { appState, type BleDevice } from '@/platform'
-import { sameHub } from '@/protocol/lock-protocol'
+import { sameHub } from '@/protocol/gatt'
 import { disconnectDevice, openLock, refusedForFwUpdate } from '../connect/connections'
 import { isConservativePhone } from '../connect/conservative-phone'
 import { hubCharacteristics } from '../connect/gatt-steps'

@@ -1,10 +1,10 @@
 import { RequestError } from '@/components/form/request-error'
 import { TextLink } from '@/components/form/text-link'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { Request } from '@/lib/use-busy'
+import { Button } from '@/ui/button'
 import { CodeInput } from '@/ui/code-input'
 import { useTheme } from '@/ui/theme'
-import { Button } from '@/ui/ui'
 import { useSecondsLeft } from './countdown'
 import { CODE_LENGTH, useSmsCode } from './sms-code'
 

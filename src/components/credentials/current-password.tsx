@@ -1,4 +1,4 @@
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { AuthField } from '@/ui/auth-field'
 
 type CurrentPasswordProps = Pick<

@@ -1,6 +1,7 @@
-import { authAPI, errorCodeOf } from '@/core/api/api-client'
+import { authAPI } from '@/core/api/auth'
 import type { AuthUser } from '@/core/session/auth-store'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
+import { errorCodeOf } from '@/lib/http-failure'
 import { FormError } from '@/lib/use-busy'
 
 const isRefused = (failure: unknown) => errorCodeOf(failure) === 'invalid_current_password'

@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import type { TextInputProps } from 'react-native'
-import { type TextKey, useT } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { useT } from '@/i18n/lookup'
 import {
   normalizePhoneNumber,
   type PhoneProblem,
   phoneNumberProblem,
   validatePhoneNumber,
-} from '@/i18n/phone-and-errors'
+} from '@/i18n/phone-numbers'
 import { AuthField } from '@/ui/auth-field'
 
 const PROBLEMS: Record<PhoneProblem, TextKey> = {

@@ -1,8 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
-import { httpStatusOf } from '@/core/api/api-client'
-import type { TextKey } from '@/i18n/i18n'
-import { isNetworkError } from '@/i18n/phone-and-errors'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { toAsciiDigits } from '@/lib/ascii-digits'
+import { httpStatusOf, isNetworkError } from '@/lib/http-failure'
 import { smsReader } from '@/platform'
 
 export const CODE_LENGTH = 5

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet } from 'react-native'
-import { useChevrons, useRowDir } from '@/i18n/i18n'
+import { useChevrons, useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { StepButton } from './pieces'
 
 interface Arrow {

@@ -1,4 +1,4 @@
-import { type AppLang, inDigits } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
 import {
   FA_MONTHS,
   FA_WEEKDAYS_SHORT,
@@ -7,6 +7,7 @@ import {
   toGregorian,
   toJalaali,
 } from '@/i18n/jalali'
+import type { AppLang } from '@/i18n/language'
 
 export interface CalendarMonth {
   year: number

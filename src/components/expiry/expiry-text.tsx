@@ -1,8 +1,8 @@
 import type { StyleProp, TextStyle } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { expiryInfo } from '@/model/people-rules/access-expiry'
+import { AppText } from '@/ui/app-text'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface ExpiryTextProps {
   iso: string | null | undefined

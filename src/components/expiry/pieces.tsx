@@ -1,9 +1,10 @@
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
-import { GlassCircleButton, PressableScale } from '@/ui/glass'
+import { useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
+import { GlassCircleButton } from '@/ui/glass-circle-button'
 import { Icon, type IconName } from '@/ui/icon'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface StepButtonProps {
   icon: IconName

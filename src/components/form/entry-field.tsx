@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
 import { AuthField } from '@/ui/auth-field'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'

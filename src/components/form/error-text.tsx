@@ -1,5 +1,5 @@
+import { AppText, type AppTextProps } from '@/ui/app-text'
 import { useTheme } from '@/ui/theme'
-import { AppText, type AppTextProps } from '@/ui/ui'
 
 interface ErrorTextProps extends Pick<AppTextProps, 'center' | 'style'> {
   text: string

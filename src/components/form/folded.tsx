@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface FoldedProps {
   title: string

@@ -1,6 +1,8 @@
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { AppModal } from '@/ui/overlays/app-modal'
 import { space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
 
 export function NoInternetModal({ visible, onClose }: { visible: boolean; onClose(): void }) {
   const { c } = useTheme()

@@ -1,6 +1,7 @@
-import { apiErrorMessage, isNetworkError } from '@/i18n/phone-and-errors'
+import { apiErrorMessage } from '@/i18n/error-texts'
+import { isNetworkError } from '@/lib/http-failure'
 import { FormError, type Request } from '@/lib/use-busy'
-import type { AppTextProps } from '@/ui/ui'
+import type { AppTextProps } from '@/ui/app-text'
 import { ErrorText } from './error-text'
 import { NoInternetModal } from './no-internet-modal'
 

@@ -1,8 +1,8 @@
 import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
-import { PressableScale } from '@/ui/glass'
+import { useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
+import { PressableScale } from '@/ui/pressable-scale'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface TextLinkProps {
   title: string

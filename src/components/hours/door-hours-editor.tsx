@@ -1,23 +1,27 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import {
-  type AccessHours,
   alarmOutsideApplies,
   followers,
-  formatRanges,
   isSameAs,
   resolveDoor,
   sameAsChoices,
   setApart,
   setSameAs,
-} from '@/model/access-hours'
-import type { HoursDoor } from '@/model/people-rules'
-import { Chip, GlassCard } from '@/ui/glass'
+} from '@/model/access-hours/links'
+import { formatRanges } from '@/model/access-hours/texts'
+import type { AccessHours } from '@/model/access-hours/types'
+import type { HoursDoor } from '@/model/people-rules/hours-doors'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { Chip } from '@/ui/chip'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText, Button, Toggle } from '@/ui/ui'
+import { Toggle } from '@/ui/toggle'
 import { RangesEditor } from './ranges-editor'
 
 interface DoorHoursEditorProps {

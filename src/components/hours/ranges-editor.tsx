@@ -1,32 +1,36 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
 import { ErrorText } from '@/components/form/error-text'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import {
   ACCESS_TIME_PRESETS,
   addRange,
   DAY_PRESETS,
-  dayName,
-  dayShort,
-  daysLabel,
-  formatRanges,
-  type HoursRange,
-  issueMessage,
   MAX_RANGES,
   newRange,
-  presetLabel,
   removeRange,
   type TimeSpan,
   toggleDay,
   updateRange,
-  validateRanges,
   WEEK,
-} from '@/model/access-hours'
-import { Chip, GlassCard } from '@/ui/glass'
+} from '@/model/access-hours/ranges'
+import {
+  dayName,
+  dayShort,
+  daysLabel,
+  formatRanges,
+  issueMessage,
+  presetLabel,
+} from '@/model/access-hours/texts'
+import type { HoursRange } from '@/model/access-hours/types'
+import { validateRanges } from '@/model/access-hours/validation'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { Chip } from '@/ui/chip'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 import { TimeStepper } from './time-stepper'
 
 interface RangesEditorProps {

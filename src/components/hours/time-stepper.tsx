@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useT } from '@/i18n/i18n'
-import { clockField, stepHour, stepMinute } from '@/model/access-hours'
+import { useT } from '@/i18n/lookup'
+import { stepHour, stepMinute } from '@/model/access-hours/ranges'
+import { clockField } from '@/model/access-hours/texts'
+import { AppText } from '@/ui/app-text'
 import { Icon, type IconName } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface TimeStepperProps {
   label: string

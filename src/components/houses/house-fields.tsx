@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { FieldLabel } from '@/components/form/field-label'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { AuthField } from '@/ui/auth-field'
 
 export interface HouseEntry {

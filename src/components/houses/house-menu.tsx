@@ -1,8 +1,10 @@
 import { View } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { House } from '@/model/records/house'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { AppModal } from '@/ui/overlays/app-modal'
 import { space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
 
 interface HouseMenuProps {
   house: House

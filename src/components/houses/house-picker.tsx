@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { AddRow } from '@/components/rows/add-row'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { House } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
 import { GlassSheet } from '@/ui/overlays/GlassSheet'

@@ -1,12 +1,13 @@
 import { StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import type { House } from '@/model/records/house'
+import { AppText } from '@/ui/app-text'
 import { chosen } from '@/ui/chosen'
-import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassWell, liquidPill, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface HouseRowProps {
   house: House

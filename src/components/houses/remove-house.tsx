@@ -1,13 +1,16 @@
-import { housesAPI } from '@/core/api/api-client'
-import { useT } from '@/i18n/i18n'
-import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { housesAPI } from '@/core/api/houses'
+import { apiErrorMessage } from '@/i18n/error-texts'
+import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import type { House } from '@/model/records/house'
 import { orSeen } from '@/store/device/base/send'
 import { housesNow } from '@/store/device/base/server-now'
 import { useHouseStore } from '@/store/house-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { AppModal } from '@/ui/overlays/app-modal'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 import { space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button, ConfirmModal } from '@/ui/ui'
 
 interface RemoveHouseProps {
   house: House

@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useStore } from '@/store/device-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 
 /** Stands in place of what the server couldn't be asked for. */
 export function LoadFailed({ error, onRetry }: { error: string; onRetry?(): void }) {

@@ -1,7 +1,7 @@
 import { ActivityIndicator, View } from 'react-native'
 import { useStore } from '@/store/device-store'
+import { AppText } from '@/ui/app-text'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { LoadFailed } from './load-failed'
 import { useLoadTold } from './use-load-told'
 

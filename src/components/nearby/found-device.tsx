@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
-import { GlassCard, PressableScale } from '@/ui/glass'
+import { useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
 import { isTextLarge } from '@/ui/large-text'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface FoundDeviceProps {
   /** A picture of the kind of device. */

@@ -1,5 +1,5 @@
-import { scanForDevices } from '@/ble/ble-link'
-import { idFromBleName, isAdvertisedClaimed } from '@/protocol/lock-protocol'
+import { scanForDevices } from '@/ble/radio/scans'
+import { idFromBleName, isAdvertisedClaimed } from '@/protocol/gatt'
 import type { NearbyScan } from './search'
 
 export interface NearbyHub {

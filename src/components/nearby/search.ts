@@ -1,5 +1,8 @@
 import { shallow } from 'zustand/shallow'
-import { type BleIssue, bleManager, isBluetoothOn, onScanHearing, scanIssue } from '@/ble/ble-link'
+import { bleManager, isBluetoothOn } from '@/ble/radio/adapter'
+import { scanIssue } from '@/ble/radio/permissions'
+import type { BleIssue } from '@/ble/radio/proximity-error'
+import { onScanHearing } from '@/ble/radio/scan-slot'
 import { appState, type Unsubscribe } from '@/platform'
 
 /** As long as the phone listens: everything that advertises itself is heard by then. */

@@ -1,6 +1,6 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { ensureBluetoothOn } from '@/ble/ble-link'
+import { ensureBluetoothOn } from '@/ble/radio/adapter'
 import { type Nearby, type NearbyScan, NOTHING_YET, searchNearby } from './search'
 
 export interface NearbySearch<Device> extends Nearby<Device> {

@@ -1,13 +1,14 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { decimalDigits, inDigits, useT } from '@/i18n/i18n'
+import { decimalDigits, inDigits } from '@/i18n/digits'
+import { useT } from '@/i18n/lookup'
 import { toAsciiDigits } from '@/lib/ascii-digits'
 import { clamp } from '@/lib/clamp'
+import { AppText } from '@/ui/app-text'
 import { AuthField } from '@/ui/auth-field'
-import { Chip } from '@/ui/glass'
+import { Chip } from '@/ui/chip'
 import { MirroredRow, useMirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface DurationChipsProps {
   /** What the number is, for screen readers. */

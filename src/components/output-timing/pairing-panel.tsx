@@ -1,21 +1,24 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { fmtDuration, type TextKey, useT } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { useT } from '@/i18n/lookup'
+import { fmtDuration } from '@/i18n/time-texts'
 import { type Burst, busyMs } from '@/model/doors/bursts'
 import { remoteLetter } from '@/model/doors/door-channel'
+import { REMOTE_BUTTON_GUARD_MS } from '@/protocol/actuator-guard'
 import {
   BURST_MAX_GAP_MS,
   BURST_MAX_REPEAT,
   BURST_MIN_GAP_MS,
-  REMOTE_BUTTON_GUARD_MS,
   REMOTE_BUTTON_MIN_PULSE_MS,
   type RemoteAction,
-} from '@/protocol/lock-protocol'
-import { Chip } from '@/ui/glass'
+} from '@/protocol/commands'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { Chip } from '@/ui/chip'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 import { ChipRow } from '../form/chip-row'
 import { Folded } from '../form/folded'
 import { DurationChips } from './duration-chips'

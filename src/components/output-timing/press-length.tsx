@@ -1,5 +1,6 @@
-import { fmtDuration, useT } from '@/i18n/i18n'
-import { MAX_PULSE_MS } from '@/protocol/lock-protocol'
+import { useT } from '@/i18n/lookup'
+import { fmtDuration } from '@/i18n/time-texts'
+import { MAX_PULSE_MS } from '@/protocol/commands'
 import { ChipRow } from '../form/chip-row'
 import { DurationChips } from './duration-chips'
 

@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** A fact that can't be changed, such as a serial number. */
 export function AboutRow({ label, value }: { label: string; value: string }) {

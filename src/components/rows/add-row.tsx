@@ -1,9 +1,9 @@
 import { StyleSheet } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
-import { PressableScale } from '@/ui/glass'
+import { useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
+import { PressableScale } from '@/ui/pressable-scale'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** Stands below a list, for one more of what it shows. */
 export function AddRow({ title, onPress }: { title: string; onPress(): void }) {

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
+import { AppText } from '@/ui/app-text'
+import { Row } from '@/ui/list'
 import { useTheme } from '@/ui/theme'
-import { AppText, Row } from '@/ui/ui'
 import { Ruled } from './section'
 
 interface RadioRowsProps<T> {

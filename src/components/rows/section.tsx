@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View, type ViewProps } from 'react-native'
-import { GlassCard } from '@/ui/glass'
+import { AppText, type AppTextProps } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, type AppTextProps } from '@/ui/ui'
 
 interface SectionProps extends ViewProps {
   title?: string

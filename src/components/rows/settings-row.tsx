@@ -1,10 +1,12 @@
 import { cloneElement, isValidElement, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useChevrons } from '@/i18n/i18n'
+import { useChevrons } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
 import { Icon, type IconName } from '@/ui/icon'
 import { isTextLarge } from '@/ui/large-text'
+import { Row } from '@/ui/list'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
-import { AppText, Row, Toggle } from '@/ui/ui'
+import { Toggle } from '@/ui/toggle'
 import { Ruled } from './section'
 
 export interface SettingsRowProps {

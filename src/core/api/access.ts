@@ -1,4 +1,4 @@
-import type { AccessHours } from '@/model/access-hours'
+import type { AccessHours } from '@/model/access-hours/types'
 import type { EventRecord } from '@/model/activity/activity'
 import type { GrantRole } from '@/model/records/person'
 import { client } from '../session/http-client'

@@ -1,4 +1,4 @@
-import type { HoursRange } from '@/model/access-hours'
+import type { HoursRange } from '@/model/access-hours/types'
 import type { DoorButton } from '@/model/doors/door-buttons'
 import type { DoorStyle } from '@/model/doors/door-styles'
 import type { ReceiverProfileRecord } from '@/model/doors/parking-receivers'

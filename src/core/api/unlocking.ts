@@ -1,5 +1,5 @@
-import type { HoursRange } from '@/model/access-hours'
-import type { VerdictCode } from '@/protocol/lock-protocol'
+import type { HoursRange } from '@/model/access-hours/types'
+import type { VerdictCode } from '@/protocol/verdicts'
 import { client, type RequestLimits } from '../session/http-client'
 import { noteServerTime } from '../session/server-clock'
 

@@ -1,4 +1,4 @@
-import type { AccessHours } from '@/model/access-hours'
+import type { AccessHours } from '@/model/access-hours/types'
 import type { Invite } from '@/model/records/invite'
 import { client, type RequestLimits } from '../session/http-client'
 import { listOf } from './list-of'

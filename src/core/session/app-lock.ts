@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { credentials } from '@/platform'
 
 interface AppUnlocked {

@@ -1,5 +1,5 @@
 import { facts } from '@/platform'
-import { ALLOWLIST_V3_FW } from '@/protocol/lock-protocol'
+import { ALLOWLIST_V3_FW } from '@/protocol/firmware'
 import { NATIVE_ACCOUNT_KEYS_SUPPORTED } from '../keys/native-unlock'
 import { isSupportedAndroidBuild, MIN_SUPPORTED_ANDROID_BUILD } from './native-update'
 import { webCryptoAvailable } from './platform-flags'

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
 import { Icon, type IconName } from '@/ui/icon'
+import { Card } from '@/ui/list'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Card } from '@/ui/ui'
 
 interface NoteCardProps {
   icon: IconName

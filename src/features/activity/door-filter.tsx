@@ -1,8 +1,8 @@
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { Endpoint } from '@/model/records/endpoint'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
+import { Chip } from '@/ui/chip'
 import { ChipStrip } from '@/ui/chip-strip'
-import { Chip } from '@/ui/glass'
 
 interface DoorFilterProps {
   doors: Endpoint[]

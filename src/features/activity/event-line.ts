@@ -1,4 +1,7 @@
-import { type AppLang, fmtAgoL, fmtApproxL, fmtClockL, fmtDateL, type TextKey, type tr } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import type { AppLang } from '@/i18n/language'
+import type { tr } from '@/i18n/lookup'
+import { fmtAgoL, fmtApproxL, fmtClockL, fmtDateL } from '@/i18n/time-texts'
 import { DAY_MS, MINUTE_MS } from '@/lib/time'
 import { type ActivityActor, type ActivityRow, type AdminRow, isAdminRow } from '@/model/activity/activity'
 import { activityActorOf, activityEndpoint } from '@/model/activity/activity-feed'

@@ -1,14 +1,16 @@
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import type { UnlockOutcome } from '@/store/device/base/unlock-types'
 import { type DeviceStore, useStore } from '@/store/device-store'
-import { PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { Icon, type IconName } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { AppModal } from '@/ui/overlays/app-modal'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
 
 /** Asks somebody who arrives which door to open. */
 export function NearUnlockPrompt() {

@@ -1,15 +1,16 @@
 import { type ReactNode, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { useChevrons, useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { openRoute } from '@/navigation/open-route'
 import { useInsets } from '@/platform'
 import { fwJobPercent, isFwJobActive, useFwJob } from '@/services/firmware/fw-job'
 import { setFwBannerHeight, useFwScreen } from '@/settings/fw-screen-state'
+import { AppText } from '@/ui/app-text'
 import { MeshBackground } from '@/ui/backdrop/mesh-background'
-import { PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
+import { PressableScale } from '@/ui/pressable-scale'
 import { liquidPill, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 const HEIGHT = 38
 

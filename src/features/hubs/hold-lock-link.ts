@@ -1,6 +1,6 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect, useRef } from 'react'
-import { type HeldLink, holdLink } from '@/ble/ble-link'
+import { type HeldLink, holdLink } from '@/ble/warm/hold-link'
 import { useSettings } from '@/settings/settings-store'
 import { PAIR_WAIT_MS } from '@/store/device/doors/sensor-pairing'
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useGoBack } from '@/navigation/go-back'
-import { DetailHeader } from '@/ui/glass'
-import { Screen } from '@/ui/ui'
+import { DetailHeader } from '@/ui/detail-header'
+import { Screen } from '@/ui/screen'
 
 export function LegalPage({ title, children }: { title: string; children: ReactNode }) {
   return (

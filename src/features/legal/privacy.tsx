@@ -1,9 +1,10 @@
 import { View, type ViewStyle } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { config } from '@/platform'
+import { AppText } from '@/ui/app-text'
 import { Icon, type IconName } from '@/ui/icon'
 import { radius, space, type Theme, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { LegalPage } from './legal-page'
 
 const SECTIONS = [

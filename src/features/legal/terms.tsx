@@ -6,9 +6,9 @@ import {
   TERMS_UPDATED,
   TERMS_UPDATED_APPSTORE,
 } from '@/i18n/dictionaries/terms-text'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { LegalPage } from './legal-page'
 
 const HEADING = '## '

@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Svg, { Circle } from 'react-native-svg'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { clamp } from '@/lib/clamp'
-import { LockGlyph } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { LockGlyph } from '@/ui/glyphs'
 import { Icon, type IconName } from '@/ui/icon'
 import { glassSurface, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** Height of the drawing in its own units. */
 const UNITS = 320

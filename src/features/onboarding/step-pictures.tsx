@@ -1,9 +1,11 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, G, Path, Rect } from 'react-native-svg'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** Wire the hub, add it in the app, open the door. */
 export function StepPictures() {

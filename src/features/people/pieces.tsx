@@ -1,10 +1,11 @@
 import { StyleSheet } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import type { Module } from '@/model/records/module'
-import { PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
 import { Icon, type IconName } from '@/ui/icon'
+import { PressableScale } from '@/ui/pressable-scale'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** Where the hub is, if anybody has said. */
 export function useRoom({ room }: Module): string | undefined {

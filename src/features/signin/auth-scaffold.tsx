@@ -4,15 +4,15 @@ import Animated, { LinearTransition } from 'react-native-reanimated'
 import { BrandMark } from '@/components/brand-mark'
 import { FormScroll } from '@/components/form/form-scroll'
 import { HousePicture } from '@/components/house-picture'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useInFront } from '@/navigation/in-front'
 import { useInsets } from '@/platform'
+import { AppText } from '@/ui/app-text'
 import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
 import { isTextLarge } from '@/ui/large-text'
 import { ScreenFrame } from '@/ui/screen-frame'
 import { scale } from '@/ui/screen-scale'
 import { glassSurface, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 const CARD_RADIUS = 28
 

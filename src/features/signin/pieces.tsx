@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { InlineLink } from '@/components/form/text-link'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** "… accept the privacy policy and the terms of service", with links to both. */
 export function ConsentSentence({ page }: { page: 'otp' | 'privacy' }) {

@@ -3,11 +3,11 @@ import { NewPasswordFields, useNewPassword } from '@/components/credentials/new-
 import { RequestError } from '@/components/form/request-error'
 import { TextLink } from '@/components/form/text-link'
 import { useAuthStore } from '@/core/session/auth-store'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
+import { Button } from '@/ui/button'
 import { useIsCramped } from '@/ui/screen-scale'
 import { useTheme } from '@/ui/theme'
-import { Button } from '@/ui/ui'
 import { AuthScaffold } from './auth-scaffold'
 
 /** Offers a new account a password: codes by SMS do without one. */

@@ -1,7 +1,8 @@
 import { inSeconds } from '@/components/credentials/countdown'
-import { httpStatusOf, type OtpAnswer } from '@/core/api/api-client'
+import type { OtpAnswer } from '@/core/api/auth'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
-import type { TextKey } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { httpStatusOf } from '@/lib/http-failure'
 
 /**
  * Signs in with the server's answer to a request of the session `askedIn`: who left the page may have signed in as

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { handleLink } from '@/services/requests/unlock-requests'
 import { useStore } from '@/store/device-store'
 

@@ -1,4 +1,6 @@
-import { type AppLang, clockDigits, translate } from '@/i18n/i18n'
+import { clockDigits } from '@/i18n/digits'
+import type { AppLang } from '@/i18n/language'
+import { translate } from '@/i18n/lookup'
 import { errorBodyOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
 import { RESULT_HOURS_NO_CLOCK, RESULT_OUTSIDE_HOURS } from '@/protocol/verdicts'

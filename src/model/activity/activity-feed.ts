@@ -1,5 +1,6 @@
 import { parseTime } from '@/lib/time'
-import { MAIN_RELAY_ACTION, usesDoorGrant } from '@/protocol/lock-protocol'
+import { usesDoorGrant } from '@/protocol/car-commands'
+import { MAIN_RELAY_ACTION } from '@/protocol/commands'
 import { hasDoorContact } from '../door-state/door-position'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'

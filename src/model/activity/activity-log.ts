@@ -1,4 +1,7 @@
-import { type AppLang, ltrIsolate, type TextKey, type tr } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { ltrIsolate } from '@/i18n/direction'
+import type { AppLang } from '@/i18n/language'
+import type { tr } from '@/i18n/lookup'
 import { pressWord } from '../doors/door-buttons'
 import type { Endpoint } from '../records/endpoint'
 import { scopedDoorLabel } from '../records/endpoint-labels'

@@ -1,6 +1,7 @@
-import { type AppLang, translate } from '@/i18n/i18n'
+import type { AppLang } from '@/i18n/language'
+import { translate } from '@/i18n/lookup'
 import { DAY_MS, HOUR_MS, MINUTE_MS, parseTime } from '@/lib/time'
-import { clockField, dayName, type WeekDay } from '../access-hours'
+import { clockField, dayName, type WeekDay } from '../access-hours/texts'
 import type { ArmSchedule } from './door-observation'
 
 /** Tehran keeps UTC+3:30 all year, and the phone's own zone plays no part. */

@@ -1,6 +1,6 @@
 import { withoutNulls } from '@/lib/without-nulls'
-import type { DoorReading } from '@/protocol/lock-protocol'
-import type { HoursRange } from '../access-hours'
+import type { DoorReading } from '@/protocol/door-value'
+import type { HoursRange } from '../access-hours/types'
 import type { DoorStateRecord } from '../records/device-record'
 import type { Endpoint } from '../records/endpoint'
 import { type DoorPosition, endpointPosition, POSITION_FRESH_MS } from './door-position'

@@ -1,5 +1,5 @@
-import type { TextKey } from '@/i18n/i18n'
-import { MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { MAIN_RELAY_ACTION } from '@/protocol/commands'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
 import type { DoorObservation } from './door-observation'

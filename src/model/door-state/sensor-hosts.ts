@@ -1,4 +1,5 @@
-import { BLE_DOOR_MIN_FW, MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
+import { MAIN_RELAY_ACTION } from '@/protocol/commands'
+import { BLE_DOOR_MIN_FW } from '@/protocol/firmware'
 import { heardRssi, nearestModules, type RssiSamples } from '../doors/reachability'
 import type { Endpoint } from '../records/endpoint'
 import { type ByHub, hubKey, type Module } from '../records/module'

@@ -1,4 +1,5 @@
-import type { TextKey, tr } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import type { tr } from '@/i18n/lookup'
 import { clamp } from '@/lib/clamp'
 import { mapChanged } from '@/lib/map-changed'
 import { currentPosition, type DoorObservation } from '../door-state/door-observation'

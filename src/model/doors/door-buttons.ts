@@ -1,7 +1,8 @@
-import type { TextKey, tr } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import type { tr } from '@/i18n/lookup'
 import { isRecord } from '@/lib/is-record'
 import { textOf } from '@/lib/text-of'
-import { type EndpointAction, isRemoteAction, type RemoteAction } from '@/protocol/lock-protocol'
+import { type EndpointAction, isRemoteAction, type RemoteAction } from '@/protocol/commands'
 import type { Endpoint } from '../records/endpoint'
 import { type WordFamily, wordFamily } from './door-styles'
 

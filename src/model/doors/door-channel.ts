@@ -1,4 +1,4 @@
-import { isRemoteAction, MAIN_RELAY_ACTION, type RemoteAction } from '@/protocol/lock-protocol'
+import { isRemoteAction, MAIN_RELAY_ACTION, type RemoteAction } from '@/protocol/commands'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
 import { actionsTaken } from './door-buttons'

@@ -1,12 +1,11 @@
+import { carCmd, isCarAction } from '@/protocol/car-commands'
 import {
   buildBleCmd,
-  carCmd,
-  isCarAction,
   MAIN_RELAY_ACTION,
   REMOTE_BUTTON_MIN_PULSE_MS,
   REMOTE_BUTTON_PULSE_MS,
   type RemoteAction,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/commands'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
 import { isRemoteGate, openAction } from './door-buttons'

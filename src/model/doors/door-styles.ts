@@ -1,4 +1,4 @@
-import type { TextKey } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { isRecord } from '@/lib/is-record'
 import type { Endpoint } from '../records/endpoint'
 import { placeOf } from './places'

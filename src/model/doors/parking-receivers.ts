@@ -1,12 +1,12 @@
-import type { AppLang } from '@/i18n/i18n'
+import type { AppLang } from '@/i18n/language'
 import {
-  BLE_BURST_MIN_FW,
   BURST_MAX_GAP_MS,
   BURST_MAX_REPEAT,
   BURST_MIN_GAP_MS,
   MAX_PULSE_MS,
   REMOTE_BUTTON_MIN_PULSE_MS,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/commands'
+import { BLE_BURST_MIN_FW } from '@/protocol/firmware'
 
 /** A receiver of gate remotes as the server describes it. */
 export interface ReceiverProfileRecord {

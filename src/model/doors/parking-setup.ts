@@ -1,4 +1,4 @@
-import type { RemoteAction } from '@/protocol/lock-protocol'
+import type { RemoteAction } from '@/protocol/commands'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
 import { isRemoteGate } from './door-buttons'

@@ -1,4 +1,4 @@
-import type { TextKey } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import type { Endpoint, EndpointKind } from '../records/endpoint'
 
 export type EndpointPlace = 'building' | 'home' | 'parking' | 'shop' | 'window'

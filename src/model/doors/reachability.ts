@@ -1,3 +1,4 @@
+import { usesDoorGrant } from '@/protocol/car-commands'
 import {
   AUX_RELAY_ACTION,
   BLE_CMD_PAIR_SENSOR,
@@ -11,8 +12,7 @@ import {
   RF_SET_ACTION,
   SELECT_STROBE_ACTION,
   SEND_RF_ACTION,
-  usesDoorGrant,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/commands'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
 import { isSensorSpot } from './places'

@@ -1,4 +1,4 @@
-import type { TextKey } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { MINUTE_MS, parseTime } from '@/lib/time'
 import { type ActivityRow, isAdminRow } from '../activity/activity'
 import { activityEndpointId } from '../activity/activity-feed'

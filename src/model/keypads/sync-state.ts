@@ -1,6 +1,5 @@
-import type { KeypadInfo } from '@/protocol/keypad'
-import { KP_SEALED_FW } from '@/protocol/keypad'
-import type { LockKeypadStatus } from '@/protocol/lock-protocol'
+import type { LockKeypadStatus } from '@/protocol/info-text'
+import { type KeypadInfo, KP_SEALED_FW } from '@/protocol/keypad'
 
 /** Larger differences make temporary codes begin and end at the wrong time. */
 const KEYPAD_CLOCK_SLACK_S = 300

@@ -1,5 +1,6 @@
-import { BLE_HOURS_MIN_FW, MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
-import { resolveDoor } from '../access-hours'
+import { MAIN_RELAY_ACTION } from '@/protocol/commands'
+import { BLE_HOURS_MIN_FW } from '@/protocol/firmware'
+import { resolveDoor } from '../access-hours/links'
 import type { Endpoint } from '../records/endpoint'
 import { endpointsInScope } from '../records/endpoint-labels'
 import { type ByHub, hubKey, type Module } from '../records/module'

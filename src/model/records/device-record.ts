@@ -1,5 +1,5 @@
-import type { EndpointAction } from '@/protocol/lock-protocol'
-import type { AccessHours, HoursRange, ResolvedHours } from '../access-hours'
+import type { EndpointAction } from '@/protocol/commands'
+import type { AccessHours, HoursRange, ResolvedHours } from '../access-hours/types'
 import type { EndpointConfig, EndpointKind, ParkingSetupRecord } from './endpoint'
 import type { GarageConfig } from './module'
 

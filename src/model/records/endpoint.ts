@@ -1,4 +1,4 @@
-import type { EndpointAction, RemoteAction } from '@/protocol/lock-protocol'
+import type { EndpointAction, RemoteAction } from '@/protocol/commands'
 import type { DoorButton } from '../doors/door-buttons'
 import type { DoorStyle } from '../doors/door-styles'
 import type { EndpointPlace } from '../doors/places'

@@ -1,4 +1,4 @@
-import type { ResolvedHours } from '../access-hours'
+import type { ResolvedHours } from '../access-hours/types'
 import type { Endpoint, EndpointKind } from './endpoint'
 import type { GrantRole } from './person'
 

@@ -1,4 +1,4 @@
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { formatPhoneNumber, isStoredPhoneNumber } from '@/i18n/phone-numbers'
 import { colors } from '@/ui/palette'
 import type { DeviceRecord, OwnerRecord, UserRecord } from './device-record'

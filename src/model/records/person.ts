@@ -1,4 +1,4 @@
-import type { AccessHours } from '../access-hours'
+import type { AccessHours } from '../access-hours/types'
 
 export type GrantRole = 'owner' | 'user' | 'viewer'
 

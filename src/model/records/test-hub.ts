@@ -1,4 +1,4 @@
-import type { EndpointAction } from '@/protocol/lock-protocol'
+import type { EndpointAction } from '@/protocol/commands'
 import { deviceToModule } from './device-mapping'
 import type { DeviceRecord, EndpointRecord, OwnerRecord } from './device-record'
 import type { Module } from './module'

@@ -1,5 +1,5 @@
-import { OtaError } from '@/ble/ble-index'
-import type { TextKey } from '@/i18n/i18n'
+import { OtaError } from '@/ble/firmware/ota-error'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 
 /** Why an update ended without the new version, in the terms that the person is told. */
 export type FwError =

@@ -1,22 +1,17 @@
 import { create } from 'zustand'
-import {
-  confirmScopedOta,
-  type FirmwareImage,
-  OtaError,
-  type OtaPhase,
-  type OtaProgress,
-  preflightScopedOta,
-  runOta,
-} from '@/ble/ble-index'
-import { type FirmwareRelease, getFirmwareImage, getFirmwareLatest } from '@/core/api/api-client'
+import { type FirmwareImage, type OtaPhase, runOta } from '@/ble/firmware/lock-ota'
+import { OtaError } from '@/ble/firmware/ota-error'
+import { confirmScopedOta, preflightScopedOta } from '@/ble/firmware/scoped-allowlist'
+import type { OtaProgress } from '@/ble/firmware/transfer'
+import { type FirmwareRelease, getFirmwareImage, getFirmwareLatest } from '@/core/api/firmware'
 import { useAuthStore } from '@/core/session/auth-store'
-import { holdOtaReload } from '@/core/update-policy'
+import { holdOtaReload } from '@/core/update-policy/bundle'
 import { canUseScopedFirmware } from '@/core/update-policy/scoped-firmware'
 import { Run } from '@/lib/run'
 import { MINUTE_MS } from '@/lib/time'
 import { waitWithin } from '@/lib/wait-within'
 import { hubKeyOf, type Module } from '@/model/records/module'
-import { ALLOWLIST_V3_FW, BLE_OTA_DEFLATE_MIN_FW } from '@/protocol/lock-protocol'
+import { ALLOWLIST_V3_FW, BLE_OTA_DEFLATE_MIN_FW } from '@/protocol/firmware'
 import { setFwCanceller, setFwUpdating } from '@/settings/fw-screen-state'
 import { useStore } from '@/store/device-store'
 import { classifyFwError, DownloadError, type FwError } from './fw-error'

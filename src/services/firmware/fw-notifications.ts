@@ -1,4 +1,4 @@
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { createSerializer } from '@/lib/serializer'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { notices, type Unsubscribe } from '@/platform'

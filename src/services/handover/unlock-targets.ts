@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
-import { invalidateWarmSignatures, rememberedDeviceIds, setDeviceRememberedListener } from '@/ble/ble-link'
+import { rememberedDeviceIds, setDeviceRememberedListener } from '@/ble/radio/device-addresses'
+import { invalidateWarmSignatures } from '@/ble/warm/presign'
 import {
   clearNativeAccountState,
   clearPrimaryTarget,
@@ -10,7 +11,8 @@ import {
 import { currentUnlockKeyName, hydrateUnlockKey, subscribeUnlockKeyChanges } from '@/core/keys/unlock-key'
 import { restoreNativeLease } from '@/core/keys/unlock-lease'
 import { useAuthStore } from '@/core/session/auth-store'
-import { isRtl, tr, useLangStore } from '@/i18n/i18n'
+import { isRtl, useLangStore } from '@/i18n/language'
+import { tr } from '@/i18n/lookup'
 import { newestOf } from '@/lib/newest'
 import { onChange } from '@/lib/on-change'
 import { defaultHub, usableHubs } from '@/model/doors/default-hub'

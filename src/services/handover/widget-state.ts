@@ -1,4 +1,6 @@
-import { type AppLang, isRtl, type TextKey, type TextParams, translate } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { type AppLang, isRtl } from '@/i18n/language'
+import { type TextParams, translate } from '@/i18n/lookup'
 import { MINUTE_MS, parseTime } from '@/lib/time'
 import { type ActivityRow, isAdminRow } from '@/model/activity/activity'
 import { activityEndpoint, isShowableDoorRow } from '@/model/activity/activity-feed'

@@ -1,6 +1,6 @@
-import { rememberedDeviceIds } from '@/ble/ble-link'
+import { rememberedDeviceIds } from '@/ble/radio/device-addresses'
 import { setWidgetState } from '@/core/keys/native-unlock'
-import { useLangStore } from '@/i18n/i18n'
+import { useLangStore } from '@/i18n/language'
 import { onChange } from '@/lib/on-change'
 import { whenQuiet } from '@/lib/when-quiet'
 import { useSettings } from '@/settings/settings-store'

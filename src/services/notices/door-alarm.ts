@@ -5,7 +5,7 @@ import { parseTime } from '@/lib/time'
 import type { ServerDoor } from '@/model/door-state/door-observation'
 import { type ByHub, hubKey, type Module } from '@/model/records/module'
 import { storage } from '@/platform'
-import { MAIN_RELAY_ACTION } from '@/protocol/lock-protocol'
+import { MAIN_RELAY_ACTION } from '@/protocol/commands'
 
 /*
  * An armed door that opens raises one alarm, of which the phone hears twice: by a push and by the door's row. All times

@@ -1,5 +1,5 @@
 import type { Href } from 'expo-router'
-import { notificationsAPI } from '@/core/api/api-client'
+import { notificationsAPI } from '@/core/api/notifications'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { singleFlight } from '@/lib/single-flight'

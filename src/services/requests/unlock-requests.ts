@@ -1,6 +1,6 @@
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { currentSession } from '@/core/session/auth-store'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { stopwatch } from '@/lib/deadline'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import { defaultHub } from '@/model/doors/default-hub'

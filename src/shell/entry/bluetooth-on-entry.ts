@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { ensureBluetoothOn, hasBlePermissions, isBluetoothOn, requestBlePermissions } from '@/ble/ble-index'
-import type { BluetoothOnResult } from '@/ble/radio/adapter'
+import { type BluetoothOnResult, ensureBluetoothOn, isBluetoothOn } from '@/ble/radio/adapter'
+import { hasBlePermissions, requestBlePermissions } from '@/ble/radio/permissions'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { appState, facts, systemPages } from '@/platform'
 import { useSettings } from '@/settings/settings-store'

@@ -1,5 +1,5 @@
-import { useT } from '@/i18n/i18n'
-import { ConfirmModal } from '@/ui/ui'
+import { useT } from '@/i18n/lookup'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 import { useBluetoothOnEntry } from './bluetooth-on-entry'
 import { useFirstLoadDone } from './first-load-done'
 import { useInternetOnEntry } from './internet-on-entry'

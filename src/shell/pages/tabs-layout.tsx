@@ -1,8 +1,10 @@
 import { Image } from 'expo-image'
 import { Tabs } from 'expo-router/js-tabs'
 import type { ComponentProps } from 'react'
-import { type TextKey, useT } from '@/i18n/i18n'
-import { GlassTabBar, TAB_ICON_SIZE } from '@/ui/glass'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { useT } from '@/i18n/lookup'
+import { GlassTabBar } from '@/ui/tab-bar'
+import { TAB_ICON_SIZE } from '@/ui/tab-bar-size'
 import { useTheme } from '@/ui/theme'
 import { behindLock, useIsLocked } from '../signed-in/app-lock-gate'
 

@@ -1,9 +1,7 @@
-import {
-  ensureKeyRegistered,
-  flushDoorReports,
-  flushUnlockFailures,
-  reconcileUnlockLog,
-} from '@/ble/ble-index'
+import { flushDoorReports } from '@/ble/reports/door-report-queue'
+import { reconcileUnlockLog } from '@/ble/reports/native-unlocks'
+import { flushUnlockFailures } from '@/ble/reports/unlock-failure-queue'
+import { ensureKeyRegistered } from '@/core/keys/unlock-key'
 import { onReconnected } from '@/core/session/connectivity'
 import { repeat } from '@/lib/repeat'
 import { MINUTE_MS } from '@/lib/time'

@@ -1,14 +1,14 @@
 import { useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeOutUp, Keyframe, ReduceMotion } from 'react-native-reanimated'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { stopwatch } from '@/lib/deadline'
 import { useInsets } from '@/platform'
 import { useStore } from '@/store/device-store'
+import { AppText } from '@/ui/app-text'
 import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
 import { useBarHeight } from '@/ui/bar-height'
 import { frostedSurface, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 const TICK_MS = 250
 /** Above the tab bar. */

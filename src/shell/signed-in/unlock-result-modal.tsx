@@ -1,11 +1,14 @@
 import { StyleSheet, View } from 'react-native'
-import { type TextKey, useT } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { useT } from '@/i18n/lookup'
 import type { UnlockResult } from '@/store/device/base/unlock-types'
 import { useStore } from '@/store/device-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { AppModal } from '@/ui/overlays/app-modal'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
 
 const TITLES: Record<UnlockResult['outcome'], TextKey> = {
   'not-sent': 'unlockModal.title',

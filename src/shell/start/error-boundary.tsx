@@ -1,10 +1,11 @@
 import type { ErrorBoundaryProps } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { crashReporter, nativeSplash } from '@/platform'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 
 /** Stands in for the whole app after a page has failed to draw. */
 export function ErrorBoundary({ error, retry }: ErrorBoundaryProps) {

@@ -1,11 +1,14 @@
 import { Image } from 'expo-image'
-import { androidUpdateUrl, isBazaarUrl, openUpdateUrl } from '@/core/update-policy'
 import { requiresNativeAppUpdate } from '@/core/update-policy/native-update'
-import { useT } from '@/i18n/i18n'
+import { androidUpdateUrl } from '@/core/update-policy/policy'
+import { isBazaarUrl, openUpdateUrl } from '@/core/update-policy/store-link'
+import { useT } from '@/i18n/lookup'
 import { facts } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { AppModal } from '@/ui/overlays/app-modal'
 import { space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
 
 /** Lies over the whole app, without a way past it, while the installed version may no longer be used. */
 export function RequiredAppUpdate() {

@@ -1,7 +1,7 @@
 import { hydrateLease } from '@/core/keys/unlock-lease'
 import { useAuthStore } from '@/core/session/auth-store'
 import { device, tokens } from '@/core/session/sign-in-storage'
-import { useLangStore } from '@/i18n/i18n'
+import { useLangStore } from '@/i18n/language'
 import { whenRestored } from '@/lib/saved-store'
 import { useSettings } from '@/settings/settings-store'
 import { useHouseStore } from '@/store/house-store'

@@ -1,4 +1,4 @@
-import { setBeforeReload } from '@/core/update-policy'
+import { setBeforeReload } from '@/core/update-policy/bundle'
 import { savedRecord } from '@/lib/saved-record'
 import { appState } from '@/platform'
 import { noteUnlockLink, unansweredLink } from '@/services/requests/unlock-links'

@@ -7,7 +7,7 @@ import Animated, {
   withRepeat,
   withTiming,
 } from 'react-native-reanimated'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { LockGlyph } from '../glyphs'
 import { Icon, type IconName } from '../icon'
 import { useRestingValue } from '../motion'

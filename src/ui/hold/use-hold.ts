@@ -12,7 +12,7 @@ import {
   withTiming,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { haptics } from '@/platform'
 import { EASE_OUT, useRestingValue } from '../motion'
 import { noteUse } from '../reader-place'

@@ -11,7 +11,7 @@ import {
 import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, { type SharedValue, useAnimatedStyle, withSpring, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useBackPress } from '@/navigation/back-press'
 import { useInFront } from '@/navigation/in-front'
 import { useInsets } from '@/platform'

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { KeyboardAvoidingView, Pressable, StyleSheet, View, type ViewProps } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useBackPress } from '@/navigation/back-press'
 import { useInFront } from '@/navigation/in-front'
 import { GlassBackdrop, useGlassBackdrop } from '../backdrop/glass-backdrop'

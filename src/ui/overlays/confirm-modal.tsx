@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { AppText } from '../app-text'
 import { Button } from '../button'
 import { Checkbox } from '../checkbox'

@@ -1,10 +1,10 @@
 import type { ComponentProps } from 'react'
 import { View } from 'react-native'
-import { useT } from '@/i18n/i18n'
-import { Dial } from '@/ui/glass'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
+import { Dial } from '@/ui/hold/dial'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import type { TileModel } from '../tile/tile-model'
 import { type GateButtonsProps, useGateButtons } from './gate-buttons'
 

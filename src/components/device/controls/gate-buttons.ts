@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { buttonGlyph, buttonLabel, roleOpens } from '@/model/doors/door-buttons'
 import type { Endpoint } from '@/model/records/endpoint'
-import type { RemoteAction } from '@/protocol/lock-protocol'
+import type { RemoteAction } from '@/protocol/commands'
 import { useTheme } from '@/ui/theme'
 import type { TileModel } from '../tile/tile-model'
 

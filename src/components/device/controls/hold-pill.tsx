@@ -1,10 +1,13 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
-import { useT } from '@/i18n/i18n'
-import { type HoldActions, HoldArea, LockGlyph, useHold, useSuccessPulse } from '@/ui/glass'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
+import { LockGlyph } from '@/ui/glyphs'
+import { HoldArea } from '@/ui/hold/hold-area'
+import { useSuccessPulse } from '@/ui/hold/hold-motion'
+import { type HoldActions, useHold } from '@/ui/hold/use-hold'
 import { Icon } from '@/ui/icon'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface HoldPillProps extends HoldActions {
   tint: string

@@ -1,11 +1,14 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
-import { useRowDir, useT } from '@/i18n/i18n'
-import { type HoldActions, HoldArea, useHold, useSuccessPulse } from '@/ui/glass'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
+import { HoldArea } from '@/ui/hold/hold-area'
+import { useSuccessPulse } from '@/ui/hold/hold-motion'
+import { type HoldActions, useHold } from '@/ui/hold/use-hold'
 import { Icon, type IconName } from '@/ui/icon'
 import { inkOn } from '@/ui/palette'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface HoldRowProps extends HoldActions {
   tint: string

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { EndpointKind } from '@/model/records/endpoint'
 import { useSettings } from '@/settings/settings-store'
 import { useTheme } from '@/ui/theme'

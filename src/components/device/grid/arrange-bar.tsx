@@ -1,12 +1,15 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
-import { GlassCard, PressableScale } from '@/ui/glass'
+import { inDigits } from '@/i18n/digits'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** Above the tiles while they are arranged: how it goes, and the way out. */
 export function ArrangeBar({ onDone }: { onDone(): void }) {

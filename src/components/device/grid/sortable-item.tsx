@@ -10,9 +10,9 @@ import Animated, {
   withSpring,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { haptics } from '@/platform'
-import { DIAL_HOLD_MS } from '@/ui/glass'
+import { DIAL_HOLD_MS } from '@/ui/hold/hold-motion'
 import { glow, useTheme } from '@/ui/theme'
 import { type Frame, moveTo, NONE, nearestSlot } from './order'
 

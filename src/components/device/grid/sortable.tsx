@@ -9,7 +9,8 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
-import { inDigits, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { useT } from '@/i18n/lookup'
 import { screenReader } from '@/platform'
 import { useMirroredRow } from '@/ui/mirrored-row'
 import { useTheme } from '@/ui/theme'

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { haptics } from '@/platform'
 import { useStore } from '@/store/device-store'
 import { Icon } from '@/ui/icon'

@@ -1,7 +1,7 @@
 import { type StyleProp, View, type ViewStyle } from 'react-native'
-import { useT } from '@/i18n/i18n'
-import { PressableScale } from '@/ui/glass'
+import { useT } from '@/i18n/lookup'
 import { Icon } from '@/ui/icon'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassWell, radius, useTheme } from '@/ui/theme'
 
 interface MoreButtonProps {

@@ -1,5 +1,5 @@
 import type { Endpoint } from '@/model/records/endpoint'
-import { Dial } from '@/ui/glass'
+import { Dial } from '@/ui/hold/dial'
 import { ButtonRows } from '../controls/button-rows'
 import { CarDials } from '../controls/dials'
 import type { TileModel } from './tile-model'

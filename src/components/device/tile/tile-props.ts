@@ -1,6 +1,6 @@
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
-import type { RemoteAction } from '@/protocol/lock-protocol'
+import type { RemoteAction } from '@/protocol/commands'
 
 /** What the hold controls of a tile do. A touch prepares what the hold will send. */
 export interface HoldHandlers {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { endpointEntry } from '@/model/doors/reachability'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'

@@ -1,10 +1,10 @@
 import { useRouter } from 'expo-router'
 import { View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
-import { PressableScale } from '@/ui/glass'
+import { useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
+import { PressableScale } from '@/ui/pressable-scale'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 export interface Notice {
   /** A close command that failed, or a set-up that lacks its last step. */

@@ -1,14 +1,15 @@
 import { useRouter } from 'expo-router'
 import { Pressable, type StyleProp, type ViewStyle } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import type { DoorObservation } from '@/model/door-state/door-observation'
 import { hasDoorContact } from '@/model/door-state/door-position'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { DoorStatus } from '../pill/DoorStatus'
 
 interface DoorExtrasProps {

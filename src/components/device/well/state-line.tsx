@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { ActivityIndicator, View, type ViewStyle } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
-import { ReachBadge } from '@/ui/glass'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
+import { ReachBadge } from '@/ui/badges'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { type HeldGate, HoldOpenSlot } from '../hold-open/HoldOpenButton'
 import { AutoCloseNotice, type Notice } from './auto-close-notice'
 

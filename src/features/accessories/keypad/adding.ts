@@ -4,14 +4,15 @@ import { sendBindingToKeypad, sendPinsToKeypad } from '@/ble/keypads/keypad-code
 import { readKeypadIdentity, readKeypadProof } from '@/ble/keypads/keypad-link'
 import { type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
 import { currentSession } from '@/core/session/auth-store'
-import { type TextKey, tr } from '@/i18n/i18n'
-import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { apiErrorMessage } from '@/i18n/error-texts'
+import { tr } from '@/i18n/lookup'
 import { errorBodyOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
 import { reportMistake } from '@/lib/report-mistake'
 import { hubKey, type Module } from '@/model/records/module'
+import { ALLOWLIST_V3_FW, BLE_KEYPAD_TABLE_MIN_FW } from '@/protocol/firmware'
 import { KP_ACK_FW, KP_SEALED_FW } from '@/protocol/keypad'
-import { ALLOWLIST_V3_FW, BLE_KEYPAD_TABLE_MIN_FW } from '@/protocol/lock-protocol'
 import { useStore } from '@/store/device-store'
 
 /** What the person does next, or what the phone is doing. */

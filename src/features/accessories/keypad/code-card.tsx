@@ -1,13 +1,16 @@
 import { StyleSheet, View } from 'react-native'
 import type { KeypadCode } from '@/core/api/keypads'
-import { fmtDateL, useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { fmtDateL } from '@/i18n/time-texts'
 import { parseTime } from '@/lib/time'
-import { PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
+import { Card } from '@/ui/list'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { useMinuteTick } from '@/ui/now-tick'
+import { PressableScale } from '@/ui/pressable-scale'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Card } from '@/ui/ui'
 
 interface CodeCardProps {
   code: KeypadCode

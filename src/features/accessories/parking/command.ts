@@ -4,7 +4,7 @@ import { buttonCommand } from '@/model/doors/door-commands'
 import type { ReceiverProfile } from '@/model/doors/parking-receivers'
 import { currentParkingTarget, type ParkingCommand, type ParkingTarget } from '@/model/doors/parking-setup'
 import { hubKeyOf } from '@/model/records/module'
-import { buildBleCmd, type RemoteAction } from '@/protocol/lock-protocol'
+import { buildBleCmd, type RemoteAction } from '@/protocol/commands'
 import type { UnlockOutcome } from '@/store/device/base/unlock-types'
 import { useStore } from '@/store/device-store'
 

@@ -1,21 +1,23 @@
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, withTiming } from 'react-native-reanimated'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import {
   BUNDLED_PARKING_RECEIVER,
   type PicturePoint,
   type ReceiverProfile,
 } from '@/model/doors/parking-receivers'
-import { GlassCircleButton } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { GlassCircleButton } from '@/ui/glass-circle-button'
 import { Icon, type IconName } from '@/ui/icon'
 import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { useRestingValue } from '@/ui/motion'
+import { AppModal } from '@/ui/overlays/app-modal'
 import { colors } from '@/ui/palette'
 import { useIsCramped } from '@/ui/screen-scale'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
 import { LESSON_STEPS, type LessonFrame, usePairingAnimation } from './lesson'
 import { ReceiverDrawing } from './receiver-drawing'
 

@@ -1,5 +1,5 @@
-import { isTextKey, type TextKey } from '@/i18n/i18n'
-import type { ButtonVariant } from '@/ui/ui'
+import { isTextKey, type TextKey } from '@/i18n/dictionaries/dictionary'
+import type { ButtonVariant } from '@/ui/button'
 import type { PairingState, ParkingPhase, ParkingUserAction } from './pairing'
 
 /** 1 teaches the receiver, 2 opens the gate, 3 is the end. */

@@ -1,14 +1,9 @@
 import { createStore } from 'zustand'
-import {
-  dropWarm,
-  hasWarmLink,
-  keepWarm,
-  type Presign,
-  prewarm,
-  suspendScan,
-  warmForTap,
-} from '@/ble/ble-link'
-import { devicesAPI } from '@/core/api/api-client'
+import { suspendScan } from '@/ble/radio/scan-slot'
+import type { Presign } from '@/ble/warm/presign'
+import { hasWarmLink, keepWarm } from '@/ble/warm/warm-link'
+import { dropWarm, prewarm, warmForTap } from '@/ble/warm/warm-up'
+import { devicesAPI } from '@/core/api/devices'
 import { listOf } from '@/core/api/list-of'
 import { makeSignCtx } from '@/core/keys/unlock-key'
 import { useAuthStore } from '@/core/session/auth-store'

@@ -1,13 +1,14 @@
 import { useState } from 'react'
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { BUNDLED_PARKING_RECEIVER, type ReceiverProfile } from '@/model/doors/parking-receivers'
-import { PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { isTextLarge } from '@/ui/large-text'
+import { PressableScale } from '@/ui/pressable-scale'
 import { useIsCramped } from '@/ui/screen-scale'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { ReceiverDrawing } from './receiver-drawing'
 
 const RING = 34

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand'
-import { dropWarm } from '@/ble/ble-link'
 import { type CaptureSession, openCaptureTool } from '@/ble/capture/capture-tool'
-import type { TextKey } from '@/i18n/i18n'
+import { dropWarm } from '@/ble/warm/warm-up'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import type { CaptureEvent, RadioBand } from '@/protocol/capture-protocol'
 
 /** What a capture tells the card that began it. */

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { installerAPI } from '@/core/api/api-client'
+import { installerAPI } from '@/core/api/installer'
 import {
   classifyUnlockError,
   type InstallerToken,
@@ -8,12 +8,13 @@ import {
   unlockFromResponse,
 } from '@/core/keys/installer-unlock'
 import { currentSession } from '@/core/session/auth-store'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { CodeInput } from '@/ui/code-input'
 import { GlassSheet } from '@/ui/overlays/GlassSheet'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 
 interface PinSheetProps {
   visible: boolean

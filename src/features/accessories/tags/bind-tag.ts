@@ -1,4 +1,4 @@
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { defaultTagName, type NfcDoor, type NfcTag, useNfcTags } from '@/services/handover/nfc-tag-store'
 
 export const MAX_TAG_NAME = 40

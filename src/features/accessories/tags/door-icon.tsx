@@ -1,5 +1,5 @@
 import type { Endpoint } from '@/model/records/endpoint'
-import { DoorGlyph } from '@/ui/glass'
+import { DoorGlyph } from '@/ui/glyphs'
 import { Icon } from '@/ui/icon'
 
 interface DoorIconProps {

@@ -1,17 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { RowsCard, Ruled } from '@/components/rows/section'
-import {
-  applyOta,
-  checkForUpdate,
-  currentVersion,
-  evaluatePolicy,
-  MANUAL_DOWNLOAD_URL,
-  openUpdateUrl,
-  type UpdateCheck,
-} from '@/core/update-policy'
-import { inDigits, useT } from '@/i18n/i18n'
-import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { applyOta, checkForUpdate, type UpdateCheck } from '@/core/update-policy/bundle'
+import { currentVersion, evaluatePolicy } from '@/core/update-policy/policy'
+import { MANUAL_DOWNLOAD_URL, openUpdateUrl } from '@/core/update-policy/store-link'
+import { inDigits } from '@/i18n/digits'
+import { apiErrorMessage } from '@/i18n/error-texts'
+import { useT } from '@/i18n/lookup'
 import { httpStatusOf } from '@/lib/http-failure'
 import { useBusy } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
@@ -19,10 +14,13 @@ import { systemPages } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import type { VersionPair } from '@/settings/version-policy'
 import { useStore } from '@/store/device-store'
-import { DetailHeader } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { DetailHeader } from '@/ui/detail-header'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { AppModal } from '@/ui/overlays/app-modal'
+import { Screen } from '@/ui/screen'
 import { space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button, Screen } from '@/ui/ui'
 
 /** Tells which version runs, looks for a newer one, and starts it. */
 export function AppUpdateScreen() {

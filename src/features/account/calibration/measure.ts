@@ -1,8 +1,8 @@
-import { keepScanning } from '@/ble/ble-link'
+import { keepScanning } from '@/ble/radio/long-scan'
 import { afterTimeInFront } from '@/lib/time-in-front'
 import type { Module } from '@/model/records/module'
 import type { Unsubscribe } from '@/platform'
-import { bleNameFor } from '@/protocol/lock-protocol'
+import { bleNameFor } from '@/protocol/gatt'
 
 /** How many readings count: one alone says little, since signals waver. */
 const WINDOW = 10

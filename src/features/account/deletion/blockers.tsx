@@ -1,10 +1,12 @@
 import { RowsCard, Ruled, Section } from '@/components/rows/section'
-import type { DeletionBlocker } from '@/core/api/api-client'
-import { useChevrons, useT } from '@/i18n/i18n'
+import type { DeletionBlocker } from '@/core/api/auth'
+import { useChevrons } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { openRoute } from '@/navigation/open-route'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
+import { Row } from '@/ui/list'
 import { useTheme } from '@/ui/theme'
-import { AppText, Row } from '@/ui/ui'
 import { blockerRoute } from './deletion-blocker-route'
 
 /** What has to be settled first. Each leads to where that is done. */

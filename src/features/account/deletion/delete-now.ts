@@ -1,13 +1,8 @@
-import {
-  authAPI,
-  consumeSessionExpired,
-  type DeletionBlocker,
-  errorBodyOf,
-  errorCodeOf,
-  markAccountDeleted,
-} from '@/core/api/api-client'
+import { authAPI, type DeletionBlocker } from '@/core/api/auth'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
-import { tr } from '@/i18n/i18n'
+import { consumeSessionExpired, markAccountDeleted } from '@/core/session/session'
+import { tr } from '@/i18n/lookup'
+import { errorBodyOf, errorCodeOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
 import { FormError } from '@/lib/use-busy'
 import { useStore } from '@/store/device-store'

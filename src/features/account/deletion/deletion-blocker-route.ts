@@ -1,4 +1,4 @@
-import type { DeletionBlocker } from '@/core/api/api-client'
+import type { DeletionBlocker } from '@/core/api/auth'
 
 /** Where somebody can resolve what keeps the account from being deleted; nowhere in the app for some of it. */
 export function blockerRoute({ type, id }: DeletionBlocker) {

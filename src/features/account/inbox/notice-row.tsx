@@ -1,16 +1,19 @@
 import type { Href } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { Ruled } from '@/components/rows/section'
-import { fmtAgoL, useChevrons, useT } from '@/i18n/i18n'
-import { fmtExactTime } from '@/i18n/phone-and-errors'
+import { useChevrons } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { fmtAgoL, fmtExactTime } from '@/i18n/time-texts'
 import type { InboxItem, InboxKind } from '@/model/activity/inbox'
 import { minsAgoFromIso } from '@/model/records/heartbeat'
 import { openRoute } from '@/navigation/open-route'
-import { DoorGlyph, Dot } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { Dot } from '@/ui/badges'
+import { DoorGlyph } from '@/ui/glyphs'
 import { Icon, type IconName } from '@/ui/icon'
+import { Row } from '@/ui/list'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
-import { AppText, Row } from '@/ui/ui'
 
 const ICONS: Record<Exclude<InboxKind, 'door'>, IconName> = {
   admin: 'person-outline',

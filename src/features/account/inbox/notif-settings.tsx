@@ -1,11 +1,14 @@
 import { RowsCard, Ruled, SectionNote } from '@/components/rows/section'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
 import { type NotifCategory, useSettings } from '@/settings/settings-store'
-import { DetailHeader } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { DetailHeader } from '@/ui/detail-header'
+import { Row } from '@/ui/list'
+import { Screen } from '@/ui/screen'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Row, Screen, Toggle } from '@/ui/ui'
+import { Toggle } from '@/ui/toggle'
 import { chooseNotices } from './notice-choice'
 
 const CATEGORIES: NotifCategory[] = ['unlock', 'leftOpen', 'access', 'invite', 'alarm']

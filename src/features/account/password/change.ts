@@ -1,7 +1,9 @@
 import { setFirstPassword } from '@/components/credentials/first-password'
-import { authAPI, errorCodeOf, isUnclear, type PasswordChange } from '@/core/api/api-client'
+import { authAPI, type PasswordChange } from '@/core/api/auth'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
-import { type TextKey, tr } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { tr } from '@/i18n/lookup'
+import { errorCodeOf, isUnclear } from '@/lib/http-failure'
 import { FormError } from '@/lib/use-busy'
 import { useStore } from '@/store/device-store'
 

@@ -1,10 +1,11 @@
 import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Section } from '@/components/rows/section'
 import { isTester, useAuthUser } from '@/core/session/auth-store'
-import { evaluatePolicy } from '@/core/update-policy'
-import { inDigits, useT } from '@/i18n/i18n'
+import { evaluatePolicy } from '@/core/update-policy/policy'
+import { inDigits } from '@/i18n/digits'
+import { useT } from '@/i18n/lookup'
 import { useSettings } from '@/settings/settings-store'
-import { Badge } from '@/ui/glass'
+import { Badge } from '@/ui/badges'
 
 /** The pages about the account and the app. */
 export function AccountSection() {

@@ -1,10 +1,12 @@
 import { StyleSheet } from 'react-native'
 import { Ruled } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { APP_LOCK_GRACE_PRESETS, useSettings } from '@/settings/settings-store'
+import { AppText } from '@/ui/app-text'
+import { Segmented } from '@/ui/segmented'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Segmented, Toggle } from '@/ui/ui'
+import { Toggle } from '@/ui/toggle'
 import { toggleAppLock } from './switches'
 
 /** Whether the app asks who holds the phone, and after which absence. */

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { Pressable } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { config, facts, updates } from '@/platform'
+import { AppText } from '@/ui/app-text'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 const UNKNOWN = '—'
 

@@ -1,5 +1,5 @@
 import { PageRow } from '@/components/rows/page-row'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { AutoCloseSummary } from '@/model/doors/auto-close-rules'
 import { autoCloseLine, autoCloseValue } from './auto-close-texts'
 

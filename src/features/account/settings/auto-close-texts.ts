@@ -1,4 +1,4 @@
-import type { tr } from '@/i18n/i18n'
+import type { tr } from '@/i18n/lookup'
 import {
   type AutoCloseSummary,
   autoCloseMissed,

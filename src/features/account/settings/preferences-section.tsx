@@ -1,13 +1,14 @@
 import { StyleSheet, View } from 'react-native'
 import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
-import { type AppLang, useT } from '@/i18n/i18n'
+import type { AppLang } from '@/i18n/language'
+import { useT } from '@/i18n/lookup'
 import { useSettings } from '@/settings/settings-store'
-import { Chip } from '@/ui/glass'
+import { Chip } from '@/ui/chip'
 import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { Segmented } from '@/ui/segmented'
 import { space } from '@/ui/theme'
-import { Segmented } from '@/ui/ui'
 
 const THEMES = ['auto', 'light', 'dark'] as const
 

@@ -1,5 +1,5 @@
 import { appLockAvailable } from '@/core/session/app-lock'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { facts, permissions } from '@/platform'
 import { registerForPush } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'

@@ -1,4 +1,4 @@
-import { isBluetoothOn } from '@/ble/ble-index'
+import { isBluetoothOn } from '@/ble/radio/adapter'
 import { permissions, systemPages } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
 

@@ -1,12 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { RadioRows } from '@/components/rows/radio-rows'
 import { RowsCard, Section, SectionNote } from '@/components/rows/section'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { openRoute } from '@/navigation/open-route'
 import { type HandsFreeStrategy, useSettings } from '@/settings/settings-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 import { GeofenceMap } from '../home-location/geofence-map'
 
 const STRATEGIES: HandsFreeStrategy[] = ['geofence', 'ble']

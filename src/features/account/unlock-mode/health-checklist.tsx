@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { ReadinessRow } from '@/components/readiness-row'
 import { RowsCard, Ruled, Section } from '@/components/rows/section'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useOnArrival } from '@/navigation/arrival'
 import { CHECKS, type Need } from './checks'
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { type Settings, useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { registerPhoneKey } from '../settings/phone-key'

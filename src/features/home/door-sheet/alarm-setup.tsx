@@ -1,15 +1,17 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ReadinessRow } from '@/components/readiness-row'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { appState, facts, permissions, systemPages } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
 import { alarmNotificationsOk, registerForPush } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { AppModal } from '@/ui/overlays/app-modal'
 import { space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
 
 interface AlarmSetupProps {
   visible: boolean

@@ -1,13 +1,13 @@
 import { StyleSheet } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { buttonGlyph, buttonLabel, roleOpens, tileButtons } from '@/model/doors/door-buttons'
 import { canUnlockEndpoint } from '@/model/doors/reachability'
 import type { TileRow } from '@/model/doors/tile-order'
 import { useStore } from '@/store/device-store'
+import { Button } from '@/ui/button'
 import { Icon, type IconName } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { Button } from '@/ui/ui'
 
 /** The commands of a car, or of a gate with several buttons. Any other door is opened by holding its tile. */
 export function DoorActions({ module, endpoint }: TileRow) {

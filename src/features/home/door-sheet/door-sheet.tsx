@@ -1,6 +1,6 @@
 import { type Href, useRouter } from 'expo-router'
 import { useState } from 'react'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { TileRow } from '@/model/doors/tile-order'
 import { isNamedByOwnPlace, moduleDisplayName, placeLabelKey } from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'

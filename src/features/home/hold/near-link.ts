@@ -1,8 +1,9 @@
-import { ensureUnlockKey, exportPublicKeyRaw, signNonce } from '@/ble/ble-index'
-import { dropWarm, keepWarm, prewarm, warmForTap } from '@/ble/ble-link'
+import { keepWarm } from '@/ble/warm/warm-link'
+import { dropWarm, prewarm, warmForTap } from '@/ble/warm/warm-up'
+import { ensureUnlockKey, exportPublicKeyRaw, signNonce } from '@/core/keys/unlock-key'
 import { stopwatch } from '@/lib/deadline'
 import { type HubKey, hubKey, type Module } from '@/model/records/module'
-import { BLE_MULTI_CONN_MIN_FW } from '@/protocol/lock-protocol'
+import { BLE_MULTI_CONN_MIN_FW } from '@/protocol/firmware'
 import { moduleRssiThreshold } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 

@@ -1,16 +1,18 @@
 import type { Href } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { useAuthStore } from '@/core/session/auth-store'
-import { type TextKey, useChevrons, useRowDir, useT } from '@/i18n/i18n'
-import { invitableHouses } from '@/model/people-rules'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { useChevrons, useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { invitableHouses } from '@/model/people-rules/invite-rights'
 import { openRoute } from '@/navigation/open-route'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
-import { PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
 import { Icon, type IconName } from '@/ui/icon'
 import { GlassSheet } from '@/ui/overlays/GlassSheet'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface Entry {
   icon: IconName

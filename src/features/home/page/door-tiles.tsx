@@ -1,15 +1,12 @@
 import { memo, type ReactNode, useState } from 'react'
-import {
-  DeviceEnter,
-  DeviceGroupCard,
-  DeviceGroupRow,
-  DeviceHero,
-  DeviceTile,
-  DeviceTileSmall,
-} from '@/components/device/DeviceGlass'
-import { ArrangeGroupCard, Sortable } from '@/components/device/grid/ArrangeGrid'
+import { ArrangeGroupCard } from '@/components/device/grid/arrange-bar'
+import { Sortable } from '@/components/device/grid/sortable'
+import { DeviceGroupCard, DeviceGroupRow } from '@/components/device/tile/DeviceGroup'
+import { DeviceHero } from '@/components/device/tile/DeviceHero'
+import { DeviceTile, DeviceTileSmall } from '@/components/device/tile/DeviceTile'
+import { DeviceEnter } from '@/components/device/tile/enter'
 import type { TileHandlers } from '@/components/device/tile/tile-props'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { groupEndpointsByKind, groupTitleKey, reorderWithin } from '@/model/doors/tile-order'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { space } from '@/ui/theme'

@@ -1,8 +1,8 @@
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useHouseStore, useSelectedHouse } from '@/store/house-store'
-import { PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { PressableScale } from '@/ui/pressable-scale'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { chooseHouse, useHomeSignals } from '../hold/home-signals'
 
 /** Says that Home shows another house because it is near, or offers to. */

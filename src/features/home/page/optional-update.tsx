@@ -1,11 +1,14 @@
 import { useEffect, useState } from 'react'
 import { View } from 'react-native'
-import { evaluatePolicy, openUpdateUrl, shouldPromptOptionalUpdate } from '@/core/update-policy'
-import { useT } from '@/i18n/i18n'
+import { evaluatePolicy, shouldPromptOptionalUpdate } from '@/core/update-policy/policy'
+import { openUpdateUrl } from '@/core/update-policy/store-link'
+import { useT } from '@/i18n/lookup'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { AppModal } from '@/ui/overlays/app-modal'
 import { space, useTheme } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
 
 /** Long enough for Home to be there first. */
 const SETTLE_MS = 800

@@ -1,4 +1,5 @@
-import type { AppLang, tr } from '@/i18n/i18n'
+import type { AppLang } from '@/i18n/language'
+import type { tr } from '@/i18n/lookup'
 import type { ActivityActor, ActivityRow } from '@/model/activity/activity'
 import { activityActorOf, activityEndpoint } from '@/model/activity/activity-feed'
 import { deedText } from '@/model/activity/activity-log'

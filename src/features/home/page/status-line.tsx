@@ -1,15 +1,16 @@
 import { View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { currentPosition } from '@/model/door-state/door-observation'
 import { REACH_TICK_MS } from '@/model/doors/reachability'
 import type { Module } from '@/model/records/module'
 import { type DeviceState, useStore } from '@/store/device-store'
 import { doorNow } from '@/store/door-now'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { useNowTick } from '@/ui/now-tick'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 function positions(modules: Module[], state: DeviceState) {
   const now = Date.now()

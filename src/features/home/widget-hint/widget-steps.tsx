@@ -1,11 +1,13 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { NumberedSteps } from '@/components/numbered-steps'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import type { WidgetKind } from '@/settings/settings-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { GlassSheet } from '@/ui/overlays/GlassSheet'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 import { PhoneDrawing } from './drawings'
 
 interface WidgetStepsProps {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { devicesAPI } from '@/core/api/api-client'
+import { devicesAPI } from '@/core/api/devices'
 
 /** The quiet after the last hub that was found: one request for all that are heard together. */
 const LOOKUP_DEBOUNCE_MS = 400

@@ -1,12 +1,15 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { inDigits, useRowDir, useT } from '@/i18n/i18n'
-import { Chip, GlassCard } from '@/ui/glass'
+import { inDigits } from '@/i18n/digits'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
+import { Chip } from '@/ui/chip'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon, type IconName } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { pressedBySpace } from '@/ui/space-key'
 import { glassWell, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { type DoorPreset, MAX_REMOTE_DOORS } from './claim-endpoints'
 
 const COUNTS = Array.from({ length: MAX_REMOTE_DOORS }, (_, i) => i + 1)

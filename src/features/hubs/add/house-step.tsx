@@ -1,14 +1,14 @@
 import { StyleSheet } from 'react-native'
 import { AddRow } from '@/components/rows/add-row'
 import { SectionNote } from '@/components/rows/section'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { House } from '@/model/records/house'
 import { openRoute } from '@/navigation/open-route'
-import { Chip } from '@/ui/glass'
+import { Button } from '@/ui/button'
+import { Chip } from '@/ui/chip'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { Button } from '@/ui/ui'
 import { StepTitle } from './step-title'
 
 interface HouseStepProps {

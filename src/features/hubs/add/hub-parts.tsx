@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path, Rect } from 'react-native-svg'
+import { AppText } from '@/ui/app-text'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { NumberBadge } from './number-badge'
 
 const WIDTH = 150

@@ -1,11 +1,14 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useChevrons, useRowDir, useT } from '@/i18n/i18n'
+import { useChevrons, useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { openRoute } from '@/navigation/open-route'
-import { GlassCard, LockGlyph, PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
+import { LockGlyph } from '@/ui/glyphs'
 import { Icon } from '@/ui/icon'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassWell, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { StepTitle } from './step-title'
 
 export function KindStep({ onHub }: { onHub(): void }) {

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native'
-import { inDigits, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** Joins a line of the guide to its part in the picture. */
 export function NumberBadge({ n }: { n: number }) {

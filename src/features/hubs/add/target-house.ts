@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { canAddDevicesTo } from '@/model/people-rules'
+import { canAddDevicesTo } from '@/model/people-rules/house-members'
 import { useHouseStore } from '@/store/house-store'
 
 /** The houses that may get a device, and the one that does: as chosen here, else the one that the app shows. */

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { glassSurface } from '@/ui/glass'
 import { Icon, type IconName } from '@/ui/icon'
-import { useTheme } from '@/ui/theme'
+import { glassSurface, useTheme } from '@/ui/theme'
 
 const BADGE = 84
 

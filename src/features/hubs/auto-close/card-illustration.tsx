@@ -3,11 +3,12 @@ import { StyleSheet, View } from 'react-native'
 import { HoldOpenButton } from '@/components/device/hold-open/HoldOpenButton'
 import { ArtWell } from '@/components/device/well/art-well'
 import { artFor } from '@/components/device/well/pictures'
-import { useRowDir, useT } from '@/i18n/i18n'
-import { GlassCard } from '@/ui/glass'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** The card of an open gate, with the button that keeps it open to try out. It moves nothing. */
 export function AutoCloseCardIllustration({ label }: { label: string }) {

@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { AutoCloseDoor } from '@/model/doors/auto-close-rules'
+import { AppText } from '@/ui/app-text'
+import { Segmented } from '@/ui/segmented'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Segmented } from '@/ui/ui'
 
 export interface GateChoiceProps {
   doors: AutoCloseDoor[]

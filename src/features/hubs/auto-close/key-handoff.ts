@@ -1,7 +1,7 @@
 import { keypadBleErrorKey } from '@/ble/keypads/error-key'
 import { pushLockAllowlist } from '@/ble/keypads/hub-update'
 import { currentSession } from '@/core/session/auth-store'
-import type { TextKey } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { type AutoCloseDoor, needsKeyHandoff } from '@/model/doors/auto-close-rules'
 import { useStore } from '@/store/device-store'
 

@@ -6,18 +6,20 @@ import { NoteBox } from '@/components/note-box'
 import { NumberedSteps } from '@/components/numbered-steps'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { BottomBar, Pager, PageWords, usePager } from '@/components/pager'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import {
   AUTO_CLOSE_MAX_SECS,
   AUTO_CLOSE_MIN_SECS,
   AUTO_CLOSE_PRESETS,
   fmtAutoCloseDelay,
 } from '@/model/doors/auto-close-rules'
-import { GlassCard } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { useIsCramped } from '@/ui/screen-scale'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 import { StepBadge } from './badge'
 import { AutoCloseCardIllustration } from './card-illustration'
 import { GateChoice, type GateChoiceProps } from './gate-choice'

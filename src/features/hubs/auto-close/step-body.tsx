@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { AppText } from '@/ui/app-text'
 import { NEWS } from '@/ui/news'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import { StepBadge, type StepBadgeProps } from './badge'
 
 interface StepBodyProps extends StepBadgeProps {

@@ -1,9 +1,9 @@
 import { TextLink } from '@/components/form/text-link'
 import { BottomBar } from '@/components/pager'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { AutoCloseReason } from '@/model/doors/auto-close-rules'
+import { Button } from '@/ui/button'
 import { useTheme } from '@/ui/theme'
-import { Button } from '@/ui/ui'
 import { GateChoice, type GateChoiceProps } from './gate-choice'
 import { StepBody } from './step-body'
 

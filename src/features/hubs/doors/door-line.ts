@@ -1,4 +1,4 @@
-import type { tr } from '@/i18n/i18n'
+import type { tr } from '@/i18n/lookup'
 import { doorChannel, remoteLetter } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 

@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** For what is about to move a gate. */
 export function SafetyLine() {

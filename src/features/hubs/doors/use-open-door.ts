@@ -1,4 +1,4 @@
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { doorChannel } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'

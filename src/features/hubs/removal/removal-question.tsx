@@ -1,8 +1,8 @@
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import type { Endpoint } from '@/model/records/endpoint'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'
-import { ConfirmModal } from '@/ui/ui'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 
 interface RemovalQuestionProps {
   module: Module

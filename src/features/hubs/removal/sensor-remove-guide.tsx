@@ -1,11 +1,13 @@
 import { StyleSheet } from 'react-native'
 import { NumberedSteps } from '@/components/numbered-steps'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { facts } from '@/platform'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { WebNativeOnlyNote } from '@/ui/native-only'
+import { AppModal } from '@/ui/overlays/app-modal'
 import { space } from '@/ui/theme'
-import { AppModal, AppText, Button } from '@/ui/ui'
 
 const STEPS = ['sensor.removeGuide.step1', 'sensor.removeGuide.step2', 'sensor.removeGuide.step3'] as const
 

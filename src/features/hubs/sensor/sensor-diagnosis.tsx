@@ -1,12 +1,14 @@
 import { StyleSheet, View } from 'react-native'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import type { Module } from '@/model/records/module'
 import { facts } from '@/platform'
-import { GlassCard } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 import { TestStatus, useLiveTest } from './live-test'
 
 const CHECKS = [1, 2, 3, 4, 5, 6]

@@ -1,17 +1,17 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { sensorEligibleEndpoints } from '@/model/door-state/sensor-hosts'
 import type { SensorSpot, SensorTarget } from '@/model/door-state/sensor-target'
 import { PLACE_ICON, PLACE_LABEL, SPOT_PLACES } from '@/model/doors/places'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'
+import { AppText } from '@/ui/app-text'
 import { AuthField } from '@/ui/auth-field'
 import { Chip } from '@/ui/chip'
 import { Icon, type IconName } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 const LONGEST_NAME = 120
 

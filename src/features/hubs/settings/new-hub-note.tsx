@@ -1,10 +1,10 @@
 import { StyleSheet } from 'react-native'
-import { useT } from '@/i18n/i18n'
-import { GlassCard } from '@/ui/glass'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** Welcomes a hub that came online by itself. */
 export function NewHubNote() {

@@ -1,5 +1,5 @@
-import type { TextKey } from '@/i18n/i18n'
-import type { WifiAttempt } from '@/protocol/lock-protocol'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import type { WifiAttempt } from '@/protocol/info-text'
 import type { WifiVerdict } from './judge'
 
 /** Below this a network counts as weak, in dBm. */

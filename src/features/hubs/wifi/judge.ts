@@ -1,5 +1,5 @@
+import { BLE_WIFI_TRIAL_MIN_FW } from '@/protocol/firmware'
 import {
-  BLE_WIFI_TRIAL_MIN_FW,
   NET_CONNECTED,
   NET_JOINING,
   NET_NO_SERVER,
@@ -10,7 +10,7 @@ import {
   parseInfoUptime,
   parseInfoWifiAttempt,
   type WifiAttempt,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/info-text'
 
 /*
  * After a hub got a new network, only its info text tells how it fares. Newer hubs try the network and go back to the old

@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 import { Ruled } from '@/components/rows/section'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { chosen } from '@/ui/chosen'
 import { Icon } from '@/ui/icon'
 import { MciIcon, type MciIconName } from '@/ui/icon-subset'
+import { Row } from '@/ui/list'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Row } from '@/ui/ui'
 import type { ScannedNetwork } from './networks'
 
 interface NetworkRowProps {

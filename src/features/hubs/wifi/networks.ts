@@ -1,4 +1,4 @@
-import { locationSwitchOn } from '@/ble/ble-link'
+import { locationSwitchOn } from '@/ble/radio/permissions'
 import { flavor } from '@/i18n/app-variant'
 import { isRecord } from '@/lib/is-record'
 import { singleFlight } from '@/lib/single-flight'

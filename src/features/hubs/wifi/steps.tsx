@@ -1,9 +1,11 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { type TextKey, useRowDir, useT } from '@/i18n/i18n'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 const STEPS: TextKey[] = [
   'wifi.step.choose',

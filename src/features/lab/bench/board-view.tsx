@@ -4,26 +4,32 @@ import { ChipRow } from '@/components/form/chip-row'
 import { ErrorText } from '@/components/form/error-text'
 import { DurationChips } from '@/components/output-timing/duration-chips'
 import { PairingPanel } from '@/components/output-timing/pairing-panel'
-import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { ltrIsolate } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import { type Burst, busyMs } from '@/model/doors/bursts'
 import { remoteLetter } from '@/model/doors/door-channel'
 import { hubKeyOf } from '@/model/records/module'
 import { usePageBackPress } from '@/navigation/back-press'
 import {
   ACTION_UNSUPPORTED,
-  BLE_BURST_MIN_FW,
   buildBleCmd,
   MAIN_RELAY_ACTION,
   MAX_PULSE_MS,
-  parseInfoFwVersion,
   RELAY_MIN_PULSE_MS,
-  RESULT_ACCEPTED,
   type RemoteAction,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/commands'
+import { BLE_BURST_MIN_FW } from '@/protocol/firmware'
+import { parseInfoFwVersion } from '@/protocol/info-text'
+import { RESULT_ACCEPTED } from '@/protocol/verdicts'
 import { useStore } from '@/store/device-store'
-import { Chip, DetailHeader, GlassScreen } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { Chip } from '@/ui/chip'
+import { DetailHeader } from '@/ui/detail-header'
+import { GlassScreen } from '@/ui/glass-screen'
+import { Card } from '@/ui/list'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button, Card } from '@/ui/ui'
 import type { Board } from './board'
 import { Readout } from './readout'
 import { SensorCard, useSensorTest } from './sensor-card'

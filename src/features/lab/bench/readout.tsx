@@ -1,15 +1,18 @@
 import { StyleSheet } from 'react-native'
 import { AboutRow } from '@/components/rows/about-row'
-import { inDigits, ltrIsolate, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { ltrIsolate } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import {
   parseInfoBoot,
   parseInfoFwVersion,
   parseInfoKeyCount,
   parseInfoUptime,
   parseInfoVersion,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/info-text'
+import { AppText } from '@/ui/app-text'
+import { Card } from '@/ui/list'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Card } from '@/ui/ui'
 
 /** The board has started because its supply sagged. */
 const BOOT_BROWNOUT = 9

@@ -1,23 +1,24 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
-import { inDigits, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { useT } from '@/i18n/lookup'
 import { hubKeyOf } from '@/model/records/module'
+import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/actuator-guard'
+import { BLE_CMD_PAIR_SENSOR, BLE_CMD_UNPAIR_SENSOR, buildBleCmd } from '@/protocol/commands'
 import {
-  BLE_CMD_PAIR_SENSOR,
-  BLE_CMD_UNPAIR_SENSOR,
   BLE_RESULT_SENSOR_RADIO_REBOOT,
   BLE_RESULT_SENSOR_SEARCHING,
   BLE_RESULT_UNPAIR_PENDING,
-  buildBleCmd,
-  PRE_WRITE_TIMEOUT_MS,
   RESULT_ACCEPTED,
   type VerdictCode,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/verdicts'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
+import { Card } from '@/ui/list'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button, Card } from '@/ui/ui'
 import {
   logSwing,
   type PairHold,

@@ -1,10 +1,10 @@
 import { clamp } from '@/lib/clamp'
+import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/actuator-guard'
 import {
   BLE_RESULT_SENSOR_RADIO_REBOOT,
   BLE_RESULT_SENSOR_SEARCHING,
-  PRE_WRITE_TIMEOUT_MS,
   RESULT_ACCEPTED,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/verdicts'
 import type { Answer } from './board'
 
 /** For so long a board looks for a sensor. Released meanwhile, it would keep the one that it finds. */

@@ -1,10 +1,11 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
-import { holdLink } from '@/ble/ble-link'
-import { useT } from '@/i18n/i18n'
-import { apiErrorMessage } from '@/i18n/phone-and-errors'
+import { holdLink } from '@/ble/warm/hold-link'
+import { apiErrorMessage } from '@/i18n/error-texts'
+import { useT } from '@/i18n/lookup'
 import { appState } from '@/platform'
-import { actuatorGuardMs, type VerdictCode } from '@/protocol/lock-protocol'
+import { actuatorGuardMs } from '@/protocol/actuator-guard'
+import type { VerdictCode } from '@/protocol/verdicts'
 import { type Answer, type Board, commandBoard, NOT_SENT, releaseBoard } from './board'
 
 const KEEP_WARM_MS = 8000

@@ -1,12 +1,13 @@
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { useRowDir } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
 import { PLACE_ICON, placeOf } from '@/model/doors/places'
-import type { InviteDoorRow } from '@/model/people-rules'
+import type { InviteDoorRow } from '@/model/people-rules/invite-rights'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
-import { GlassCard } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { Checkbox } from '@/ui/checkbox'
+import { GlassCard } from '@/ui/glass-card'
 import { Icon, type IconName } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Checkbox } from '@/ui/ui'
 import { RoomHint, useRoom } from '../pieces'
 
 /** More doors scroll in a box of their own. */

@@ -1,15 +1,17 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy'
-import { useT } from '@/i18n/i18n'
+import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy/store-link'
+import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
 import { systemPages } from '@/platform'
 import type { InviteResult } from '@/store/device/people/people'
 import { useStore } from '@/store/device-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { Icon } from '@/ui/icon'
+import { Screen } from '@/ui/screen'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText, Button, Screen } from '@/ui/ui'
 
 /** What an invitation came to, and how the person hears of it. */
 export function InviteResultPage({ result }: { result: InviteResult }) {

@@ -1,22 +1,14 @@
 import { flavor } from '@/i18n/app-variant'
-import type { TextKey } from '@/i18n/i18n'
-import { phoneNumberProblem } from '@/i18n/phone-and-errors'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { phoneNumberProblem } from '@/i18n/phone-numbers'
 import { toAsciiDigits } from '@/lib/ascii-digits'
-import {
-  type AccessHours,
-  alarmOutsideApplies,
-  type HoursIssue,
-  inviteHours,
-  validateHours,
-} from '@/model/access-hours'
+import { alarmOutsideApplies, inviteHours } from '@/model/access-hours/links'
+import type { AccessHours } from '@/model/access-hours/types'
+import { type HoursIssue, validateHours } from '@/model/access-hours/validation'
 import { isSensorSpot } from '@/model/doors/places'
-import {
-  alarmSensorDoor,
-  type InviteDoorRow,
-  inviteHoursTargets,
-  type ScopeChoice,
-} from '@/model/people-rules'
-import { usesDoorGrant } from '@/protocol/lock-protocol'
+import { alarmSensorDoor, inviteHoursTargets } from '@/model/people-rules/hours-doors'
+import type { InviteDoorRow, ScopeChoice } from '@/model/people-rules/invite-rights'
+import { usesDoorGrant } from '@/protocol/car-commands'
 import type { InviteTargetRequest } from '@/store/device/people/people'
 
 const FIELDS = ['name', 'phone', 'doors'] as const

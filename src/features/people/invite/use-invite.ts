@@ -2,17 +2,18 @@ import { useState } from 'react'
 import { endOfDayIn } from '@/components/expiry/end-of-day'
 import { useAuthUser } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
-import { tr, useT } from '@/i18n/i18n'
+import { tr, useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
-import { type AccessHours, issueMessage } from '@/model/access-hours'
+import { issueMessage } from '@/model/access-hours/texts'
+import type { AccessHours } from '@/model/access-hours/types'
+import { inviteHoursTargets } from '@/model/people-rules/hours-doors'
 import {
   allowedInviteKinds,
   type InviteKind,
   initialDoorSelection,
   inviteDoorRows,
-  inviteHoursTargets,
   inviteShareCap,
-} from '@/model/people-rules'
+} from '@/model/people-rules/invite-rights'
 import type { House } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'

@@ -1,14 +1,16 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Section } from '@/components/rows/section'
-import { useT } from '@/i18n/i18n'
-import { capabilityFlags } from '@/model/people-rules'
+import { useT } from '@/i18n/lookup'
+import { capabilityFlags } from '@/model/people-rules/house-members'
 import type { House, HouseMember } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
-import { GlassCard } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, ConfirmModal, Toggle } from '@/ui/ui'
+import { Toggle } from '@/ui/toggle'
 
 interface CapabilitiesCardProps {
   house: House

@@ -2,27 +2,27 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ErrorText } from '@/components/form/error-text'
 import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import {
-  type AccessHours,
   alarmOutsideApplies,
   diffHours,
   hasNewHours,
   inviteHours,
-  issueMessage,
-  lockOldNote,
   resolveDoor,
-  validateHours,
-} from '@/model/access-hours'
-import { alarmSensorDoor, hoursDoors } from '@/model/people-rules'
+} from '@/model/access-hours/links'
+import { issueMessage, lockOldNote } from '@/model/access-hours/texts'
+import type { AccessHours } from '@/model/access-hours/types'
+import { validateHours } from '@/model/access-hours/validation'
+import { alarmSensorDoor, hoursDoors } from '@/model/people-rules/hours-doors'
 import { hubKey, type Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
-import { BLE_HOURS_MIN_FW } from '@/protocol/lock-protocol'
+import { BLE_HOURS_MIN_FW } from '@/protocol/firmware'
 import { useStore } from '@/store/device-store'
+import { AppText } from '@/ui/app-text'
+import { Button } from '@/ui/button'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText, Button } from '@/ui/ui'
 
 interface PersonHoursProps {
   user: Person

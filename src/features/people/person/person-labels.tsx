@@ -1,13 +1,14 @@
 import { StyleSheet } from 'react-native'
 import { Section } from '@/components/rows/section'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { CATEGORY_COLORS, PERSON_CATEGORIES, type PersonMeta } from '@/model/people-rules/people-meta'
 import { usePeopleMeta } from '@/store/people-meta'
+import { AppText } from '@/ui/app-text'
 import { AuthField } from '@/ui/auth-field'
-import { Chip, GlassCard } from '@/ui/glass'
+import { Chip } from '@/ui/chip'
+import { GlassCard } from '@/ui/glass-card'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 /** The user's own notes on a person. */
 export function PersonLabels({ personId }: { personId: string }) {

@@ -1,17 +1,19 @@
 import { StyleSheet } from 'react-native'
 import { Section } from '@/components/rows/section'
 import { inServerTime } from '@/core/session/server-clock'
-import { fmtAgoL, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
+import { fmtAgoL } from '@/i18n/time-texts'
 import { activityEndpoint } from '@/model/activity/activity-feed'
 import { endpointDisplayLabel, moduleDisplayName } from '@/model/records/endpoint-labels'
 import { minsAgoFromIso } from '@/model/records/heartbeat'
 import type { Module } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
-import { DoorGlyph, GlassCard } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
+import { DoorGlyph } from '@/ui/glyphs'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 const SHOWN = 6
 

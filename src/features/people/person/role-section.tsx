@@ -1,21 +1,19 @@
 import { useState } from 'react'
 import { Section, SectionNote } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
-import { fmtDateL, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
+import { fmtDateL } from '@/i18n/time-texts'
 import { useBusy } from '@/lib/use-busy'
-import {
-  handoverDeviceLabel,
-  handoverModules,
-  handoverTakesHouse,
-  personTier,
-  shareCap,
-} from '@/model/people-rules'
 import { activeAccessIds } from '@/model/people-rules/access-expiry'
+import { handoverDeviceLabel, handoverModules, handoverTakesHouse } from '@/model/people-rules/handover'
+import { personTier } from '@/model/people-rules/house-people'
+import { shareCap } from '@/model/people-rules/invite-rights'
 import type { House } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { useStore } from '@/store/device-store'
-import { Button, ConfirmModal } from '@/ui/ui'
+import { Button } from '@/ui/button'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 
 interface RoleSectionProps {
   person: Person

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { RowsCard, Section } from '@/components/rows/section'
-import { inDigits, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { useT } from '@/i18n/lookup'
 import { space } from '@/ui/theme'
 
 /** Rows under their title and number; nothing without rows. */

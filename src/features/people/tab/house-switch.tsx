@@ -2,12 +2,13 @@ import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { HousePicker } from '@/components/houses/house-picker'
-import { useRowDir, useT } from '@/i18n/i18n'
+import { useRowDir } from '@/i18n/direction'
+import { useT } from '@/i18n/lookup'
 import type { House } from '@/model/records/house'
-import { PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface HouseSwitchProps {
   house: House

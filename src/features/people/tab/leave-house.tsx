@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import type { House } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
+import { Button } from '@/ui/button'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 import { space } from '@/ui/theme'
-import { Button, ConfirmModal } from '@/ui/ui'
 
 /** For a member who wants to go. */
 export function LeaveHouse({ house, onLeft }: { house: House; onLeft(): void }) {

@@ -1,9 +1,11 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { useChevrons, useRowDir } from '@/i18n/i18n'
+import { useChevrons, useRowDir } from '@/i18n/direction'
+import { AppText } from '@/ui/app-text'
+import { Avatar } from '@/ui/avatar'
 import { Icon } from '@/ui/icon'
+import { Row } from '@/ui/list'
 import { radius, space, useTheme } from '@/ui/theme'
-import { AppText, Avatar, Row } from '@/ui/ui'
 
 interface PersonLineProps {
   avatar: { name: string; color?: string }

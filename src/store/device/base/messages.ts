@@ -1,4 +1,4 @@
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import type { Module } from '@/model/records/module'
 import type { Slice } from './slice'
 import type { UnlockOutcome, UnlockResult } from './unlock-types'

@@ -1,4 +1,6 @@
-import { devicesAPI, housesAPI, usersAPI } from '@/core/api/api-client'
+import { devicesAPI } from '@/core/api/devices'
+import { housesAPI } from '@/core/api/houses'
+import { usersAPI } from '@/core/api/users'
 import { useAuthStore } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { singleFlight } from '@/lib/single-flight'

@@ -1,5 +1,7 @@
 import type { Module } from '@/model/records/module'
-import type { DoorReading, RemoteAction, VerdictCode } from '@/protocol/lock-protocol'
+import type { RemoteAction } from '@/protocol/commands'
+import type { DoorReading } from '@/protocol/door-value'
+import type { VerdictCode } from '@/protocol/verdicts'
 
 /** What a command does: decides its cooldown, what the tiles show and which records are written. */
 export type CommandKind = 'open' | 'close' | 'pulse' | 'sensor' | 'config'

@@ -1,5 +1,6 @@
-import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
+import { devicesAPI } from '@/core/api/devices'
 import { stopwatch } from '@/lib/deadline'
+import { httpStatusOf } from '@/lib/http-failure'
 import { safely } from '@/lib/safely'
 import { singleFlight } from '@/lib/single-flight'
 import type { ServerDoor } from '@/model/door-state/door-observation'

@@ -1,5 +1,6 @@
-import { devicesAPI, httpStatusOf } from '@/core/api/api-client'
+import { devicesAPI } from '@/core/api/devices'
 import { useAuthStore } from '@/core/session/auth-store'
+import { httpStatusOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
 import { reportMistake } from '@/lib/report-mistake'
 import { type SavedRecord, savedRecord } from '@/lib/saved-record'

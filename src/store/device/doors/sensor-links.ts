@@ -1,4 +1,4 @@
-import { devicesAPI } from '@/core/api/api-client'
+import { devicesAPI } from '@/core/api/devices'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { createSerializer } from '@/lib/serializer'
 import { withSensorLink } from '@/model/door-state/door-position'

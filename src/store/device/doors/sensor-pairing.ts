@@ -1,17 +1,16 @@
 import { currentSession } from '@/core/session/auth-store'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import type { DoorObservation } from '@/model/door-state/door-observation'
 import { serverConfirmsPairing } from '@/model/door-state/door-poll'
 import { type ByHub, type HubKey, hubKey } from '@/model/records/module'
+import { BLE_CMD_PAIR_SENSOR, buildBleCmd } from '@/protocol/commands'
+import { BLE_SENSOR_TWO_PHASE_MIN_FW } from '@/protocol/firmware'
 import {
-  BLE_CMD_PAIR_SENSOR,
   BLE_RESULT_SENSOR_RADIO_REBOOT,
   BLE_RESULT_SENSOR_SEARCHING,
-  BLE_SENSOR_TWO_PHASE_MIN_FW,
-  buildBleCmd,
   RESULT_ACCEPTED,
   type VerdictCode,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/verdicts'
 import { generation } from '../base/generation'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'

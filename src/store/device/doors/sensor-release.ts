@@ -1,17 +1,12 @@
-import { devicesAPI } from '@/core/api/api-client'
+import { devicesAPI } from '@/core/api/devices'
 import { currentSession } from '@/core/session/auth-store'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { deadlineIn } from '@/lib/deadline'
 import { afterTimeInFront } from '@/lib/time-in-front'
 import { sensorWatches } from '@/model/door-state/sensor-hosts'
 import { type ByHub, type HubKey, hubKey, hubKeyOf, type Module } from '@/model/records/module'
-import {
-  BLE_CMD_UNPAIR_SENSOR,
-  BLE_RESULT_UNPAIR_PENDING,
-  buildBleCmd,
-  RESULT_ACCEPTED,
-  type VerdictCode,
-} from '@/protocol/lock-protocol'
+import { BLE_CMD_UNPAIR_SENSOR, buildBleCmd } from '@/protocol/commands'
+import { BLE_RESULT_UNPAIR_PENDING, RESULT_ACCEPTED, type VerdictCode } from '@/protocol/verdicts'
 import type { DeviceStore } from '../../device-store'
 import { generation } from '../base/generation'
 import { moduleOf, moduleOfHub } from '../base/modules'

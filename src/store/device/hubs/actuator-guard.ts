@@ -1,4 +1,4 @@
-import { holdOtaReload } from '@/core/update-policy'
+import { holdOtaReload } from '@/core/update-policy/bundle'
 import { stopwatch } from '@/lib/deadline'
 import { type HubKey, hubKeyOf } from '@/model/records/module'
 

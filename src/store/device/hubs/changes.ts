@@ -1,6 +1,7 @@
-import { type DoorAnswer, devicesAPI, type EndpointChange, type NewEndpoint } from '@/core/api/api-client'
+import { devicesAPI } from '@/core/api/devices'
+import type { DoorAnswer, EndpointChange, NewEndpoint } from '@/core/api/endpoints'
 import { currentSession } from '@/core/session/auth-store'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { isRecord } from '@/lib/is-record'
 import type { DoorButton } from '@/model/doors/door-buttons'
 import { storedDoors } from '@/model/doors/door-channel'
@@ -15,7 +16,7 @@ import {
   moduleDisplayName,
 } from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'
-import type { EndpointAction } from '@/protocol/lock-protocol'
+import type { EndpointAction } from '@/protocol/commands'
 import { editModule, moduleOf } from '../base/modules'
 import { orElse, orSeen, send, settleEach } from '../base/send'
 import { type Hubs, hubsAfter, hubsNow } from '../base/server-now'

@@ -1,4 +1,4 @@
-import { type FirmwareRelease, getFirmwareLatest } from '@/core/api/api-client'
+import { type FirmwareRelease, getFirmwareLatest } from '@/core/api/firmware'
 import { currentSession } from '@/core/session/auth-store'
 import { HOUR_MS } from '@/lib/time'
 import type { Slice } from '../base/slice'

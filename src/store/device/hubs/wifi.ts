@@ -1,17 +1,11 @@
-import { readInfo } from '@/ble/ble-link'
-import { devicesAPI } from '@/core/api/api-client'
+import { readInfo } from '@/ble/warm/warm-up'
+import { devicesAPI } from '@/core/api/devices'
 import { currentSession } from '@/core/session/auth-store'
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { deadlineIn } from '@/lib/deadline'
 import { type HubKey, hubKey, type Module } from '@/model/records/module'
-import {
-  buildBrokerCmd,
-  buildWifiCmd,
-  NET_CONNECTED,
-  NET_NONE,
-  type NetState,
-  parseInfoNet,
-} from '@/protocol/lock-protocol'
+import { buildBrokerCmd, buildWifiCmd } from '@/protocol/commands'
+import { NET_CONNECTED, NET_NONE, type NetState, parseInfoNet } from '@/protocol/info-text'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import type { UnlockOptions, UnlockOutcome } from '../base/unlock-types'

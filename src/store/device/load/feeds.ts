@@ -1,5 +1,6 @@
-import { devicesAPI, housesAPI } from '@/core/api/api-client'
 import { askInLine } from '@/core/api/ask-in-line'
+import { devicesAPI } from '@/core/api/devices'
+import { housesAPI } from '@/core/api/houses'
 import { listOf } from '@/core/api/list-of'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { newestOf } from '@/lib/newest'

@@ -1,4 +1,4 @@
-import { devicesAPI } from '@/core/api/api-client'
+import { devicesAPI } from '@/core/api/devices'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import { moduleCache } from '@/core/session/sign-in-storage'
 import { stopwatch } from '@/lib/deadline'

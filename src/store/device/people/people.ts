@@ -1,23 +1,18 @@
-import {
-  housesAPI,
-  type InvitationAnswer,
-  type InvitationBody,
-  type InvitationTarget,
-  usersAPI,
-} from '@/core/api/api-client'
+import { housesAPI } from '@/core/api/houses'
+import { type InvitationAnswer, type InvitationBody, type InvitationTarget, usersAPI } from '@/core/api/users'
 import { serverNowMs } from '@/core/session/server-clock'
-import { type TextKey, tr, useLangStore } from '@/i18n/i18n'
-import {
-  apiErrorMessage,
-  isNetworkError,
-  normalizePhoneNumber,
-  validatePhoneNumber,
-} from '@/i18n/phone-and-errors'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { apiErrorMessage } from '@/i18n/error-texts'
+import { useLangStore } from '@/i18n/language'
+import { tr } from '@/i18n/lookup'
+import { normalizePhoneNumber, validatePhoneNumber } from '@/i18n/phone-numbers'
 import { stopwatch } from '@/lib/deadline'
-import { httpStatusOf } from '@/lib/http-failure'
-import { type AccessHours, hoursErrorText } from '@/model/access-hours'
-import { type InviteKind, inviteDeviceIds, type ScopeChoice, scopeOf } from '@/model/people-rules'
+import { httpStatusOf, isNetworkError } from '@/lib/http-failure'
+import { hoursErrorText } from '@/model/access-hours/texts'
+import type { AccessHours } from '@/model/access-hours/types'
 import { hasTerms } from '@/model/people-rules/access-terms'
+import { inviteDeviceIds } from '@/model/people-rules/invitations'
+import { type InviteKind, type ScopeChoice, scopeOf } from '@/model/people-rules/invite-rights'
 import type { HouseMember, HouseRole } from '@/model/records/house'
 import type { Person } from '@/model/records/person'
 import { useHouseStore } from '../../house-store'

@@ -1,5 +1,5 @@
 import { useAuthStore } from '@/core/session/auth-store'
-import { canManageGrant } from '@/model/people-rules'
+import { canManageGrant } from '@/model/people-rules/invite-rights'
 import { moduleOf } from '../base/modules'
 import type { Slice } from '../base/slice'
 

@@ -1,4 +1,4 @@
-import { freshRssi, type UnlockFailureReport } from '@/ble/ble-index'
+import { freshRssi, type UnlockFailureReport } from '@/ble/reports/unlock-failure-queue'
 import { useAuthStore } from '@/core/session/auth-store'
 import type { DeviceStoreApi } from '../base/slice'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'

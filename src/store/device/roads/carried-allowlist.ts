@@ -1,16 +1,15 @@
-import { ensureKeyRegistered } from '@/ble/ble-index'
+import { ensureKeyRegistered } from '@/core/keys/unlock-key'
 import { serverNowMs } from '@/core/session/server-clock'
 import { bytesToBase64 } from '@/lib/bytes'
 import { waitWithin } from '@/lib/wait-within'
 import {
-  ALLOWLIST_V3_FW,
   type Allowlist,
   hoursWriteDue,
-  RESULT_UNKNOWN_KEY,
   scopedBlobContainsKey,
   shouldCarryAllowlist,
-  type VerdictCode,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/allowlist'
+import { ALLOWLIST_V3_FW } from '@/protocol/firmware'
+import { RESULT_UNKNOWN_KEY, type VerdictCode } from '@/protocol/verdicts'
 import { allowlistFetch, cachedAllowlist, fetchAllowlist } from '../hubs/allowlists'
 import { hubTables } from '../hubs/hub-info'
 import { type Attempt, firmwareOf, isSignedIn } from './ble-attempt'

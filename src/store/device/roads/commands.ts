@@ -1,19 +1,17 @@
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { buttonLabel, isRemoteGate, roleOpens, tileButtons } from '@/model/doors/door-buttons'
 import { buttonCommand, gateCommand } from '@/model/doors/door-commands'
 import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, type Module } from '@/model/records/module'
+import { carCmd, isCarAction } from '@/protocol/car-commands'
 import {
-  BLE_BURST_MIN_FW,
   buildBleCmd,
   type CommandAction,
-  carCmd,
-  carMinFw,
-  isCarAction,
   MAIN_RELAY_ACTION,
   REMOTE_BUTTON_MIN_PULSE_MS,
   type RemoteAction,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/commands'
+import { BLE_BURST_MIN_FW, carMinFw } from '@/protocol/firmware'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import type { UnlockOptions, UnlockOutcome } from '../base/unlock-types'

@@ -1,6 +1,6 @@
 import { savedRecord } from '@/lib/saved-record'
 import { HOUR_MS } from '@/lib/time'
-import { REMOTE_BUTTON_GUARD_MS } from '@/protocol/lock-protocol'
+import { REMOTE_BUTTON_GUARD_MS } from '@/protocol/actuator-guard'
 import { numbersByKey } from '../base/saved-maps'
 
 /** When each door was last opened, by module id or endpoint key. A restart must not lift the pause between two. */

@@ -1,13 +1,11 @@
-import {
-  type BleIssue,
-  describeBleFailure,
-  lastUnlockResult,
-  noteUnloggedCommand,
-  ProximityError,
-} from '@/ble/ble-index'
-import { tr } from '@/i18n/i18n'
+import { type BleIssue, ProximityError } from '@/ble/radio/proximity-error'
+import { describeBleFailure } from '@/ble/reports/ble-failure'
+import { noteUnloggedCommand } from '@/ble/reports/command-cursor'
+import { lastUnlockResult } from '@/ble/unlock/unlock-write'
+import { tr } from '@/i18n/lookup'
 import { facts, systemPages } from '@/platform'
-import { actuatorGuardMs, isCarAction, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/lock-protocol'
+import { actuatorGuardMs, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/actuator-guard'
+import { isCarAction } from '@/protocol/car-commands'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import {
   type Attempt,

@@ -2,7 +2,7 @@ import { drainPendingUnlocks } from '@/core/keys/native-unlock'
 import { savedRecord } from '@/lib/saved-record'
 import { HOUR_MS } from '@/lib/time'
 import type { Module } from '@/model/records/module'
-import { sameHub } from '@/protocol/lock-protocol'
+import { sameHub } from '@/protocol/gatt'
 import { numbersByKey } from '../base/saved-maps'
 import { relockKey } from './relock'
 

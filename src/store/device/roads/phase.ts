@@ -1,4 +1,4 @@
-import type { BlePhase } from '@/ble/ble-link'
+import type { BlePhase } from '@/ble/connect/connections'
 import { currentSession } from '@/core/session/auth-store'
 import type { DeviceStoreApi } from '../base/slice'
 import { loadEnds } from '../load/load'

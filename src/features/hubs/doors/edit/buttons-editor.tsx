@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { ErrorText } from '@/components/form/error-text'
 import { FieldLabel } from '@/components/form/field-label'
-import { inDigits, useT } from '@/i18n/i18n'
+import { inDigits } from '@/i18n/digits'
+import { useT } from '@/i18n/lookup'
 import {
   actionsTaken,
   BUTTON_LABEL_MAX,
@@ -14,14 +15,15 @@ import {
 import { REMOTE_BUTTONS } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
-import type { RemoteAction } from '@/protocol/lock-protocol'
+import type { RemoteAction } from '@/protocol/commands'
+import { AppText } from '@/ui/app-text'
 import { AuthField } from '@/ui/auth-field'
+import { Chip } from '@/ui/chip'
 import { chosen } from '@/ui/chosen'
-import { Chip, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassWell, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 import type { ButtonChoices } from './door-edits'
 
 interface ButtonsEditorProps {

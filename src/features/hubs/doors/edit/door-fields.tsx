@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { ChipRow } from '@/components/form/chip-row'
 import { FieldLabel } from '@/components/form/field-label'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import { DOOR_PLACES, type EndpointPlace, PLACE_LABEL } from '@/model/doors/places'
 import { AuthField } from '@/ui/auth-field'
-import { Chip } from '@/ui/glass'
+import { Chip } from '@/ui/chip'
 import { space } from '@/ui/theme'
 
 const NAME_MAX = 120

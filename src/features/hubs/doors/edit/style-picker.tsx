@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DoorArt } from '@/components/device/art/DoorArt'
 import { FieldLabel } from '@/components/form/field-label'
-import { useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
 import {
   DOOR_STYLE_TYPES,
   type DoorStyle,
@@ -11,13 +11,14 @@ import {
   styleOptions,
   withOption,
 } from '@/model/doors/door-styles'
+import { AppText } from '@/ui/app-text'
+import { Chip } from '@/ui/chip'
 import { chosen } from '@/ui/chosen'
-import { Chip, PressableScale } from '@/ui/glass'
 import { Icon } from '@/ui/icon'
 import { isTextLarge } from '@/ui/large-text'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassWell, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface StylePickerProps {
   value?: DoorStyle

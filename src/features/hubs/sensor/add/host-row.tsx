@@ -4,11 +4,12 @@ import { lockCaption } from '@/model/door-state/sensor-hosts'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'
 import { useHouseStore } from '@/store/house-store'
-import { GlassCard, PressableScale } from '@/ui/glass'
+import { AppText } from '@/ui/app-text'
+import { GlassCard } from '@/ui/glass-card'
 import { LockGlyph } from '@/ui/glyphs'
 import { MirroredRow } from '@/ui/mirrored-row'
+import { PressableScale } from '@/ui/pressable-scale'
 import { glassWell, radius, space, useTheme } from '@/ui/theme'
-import { AppText } from '@/ui/ui'
 
 interface HostRowProps {
   module: Module

@@ -3,9 +3,10 @@ import { DurationChips } from '@/components/output-timing/duration-chips'
 import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
-import { fmtDuration, useT } from '@/i18n/i18n'
+import { useT } from '@/i18n/lookup'
+import { fmtDuration } from '@/i18n/time-texts'
 import type { Module } from '@/model/records/module'
-import { MAX_PULSE_MS, RELAY_MIN_PULSE_MS } from '@/protocol/lock-protocol'
+import { MAX_PULSE_MS, RELAY_MIN_PULSE_MS } from '@/protocol/commands'
 import type { HubValues } from './edits'
 
 const PRESS_MS = [500, 1000, 1500, 2000, 3000, 5000]

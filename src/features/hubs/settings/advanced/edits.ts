@@ -9,7 +9,7 @@ import {
   type EndpointAction,
   REMOTE_BUTTON_PULSE_MS,
   type RemoteAction,
-} from '@/protocol/lock-protocol'
+} from '@/protocol/commands'
 import type { DoorChange } from '@/store/device/hubs/changes'
 import { typedName } from '../../doors/edit/door-edits'
 

@@ -1,4 +1,4 @@
-import { tr } from '@/i18n/i18n'
+import { tr } from '@/i18n/lookup'
 import { storedDoors } from '@/model/doors/door-channel'
 import { labelsInHouse, moduleDisplayName } from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'

@@ -1,7 +1,7 @@
 import { useLocalSearchParams, useNavigation, usePreventRemove, useRouter } from 'expo-router'
 import { useState } from 'react'
-import { useT } from '@/i18n/i18n'
-import { ConfirmModal } from '@/ui/ui'
+import { useT } from '@/i18n/lookup'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 
 interface UnsavedGuardProps {
   /** There is something to lose. */
