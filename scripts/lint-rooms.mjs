@@ -26,6 +26,23 @@ const DEVICE_STORE = ['base', 'doors', 'hubs', 'load', 'roads', 'people']
 const NATIVE =
   /^(@sentry|@react-native-(async-storage|community)|react-native-(ble-plx|safe-area-context|webview)|expo-(application|constants|device|haptics|intent-launcher|keep-awake|linking|local-authentication|localization|location|notifications|secure-store|splash-screen|system-ui|task-manager|updates))(\/|$)/
 
+/** Each offers a whole subject to tests, the gallery and `npm run bench`, and holds nothing itself. */
+const INDEXES = [
+  'ble/ble-index',
+  'ble/ble-link',
+  'components/device/DeviceGlass',
+  'components/device/grid/ArrangeGrid',
+  'core/api/api-client',
+  'core/update-policy',
+  'i18n/i18n',
+  'i18n/phone-and-errors',
+  'model/access-hours',
+  'model/people-rules',
+  'protocol/lock-protocol',
+  'ui/glass',
+  'ui/ui',
+]
+
 /** Needs nothing itself, so every room may use it. */
 const FREE = ['lib/serializer']
 
@@ -51,6 +68,8 @@ function objection(path, source) {
   const [room, area] = path.split('/')
   const wanted = target(path, source)
   if (FREE.includes(wanted)) return undefined
+  if (INDEXES.includes(wanted) && !INDEXES.includes(path.replace(/\.ts$/, '')))
+    return 'Import the file that holds it: this one only passes things on.'
   const [imported, importedArea] = wanted?.split('/') ?? []
   if (/(^|\/)simulator(\/|$)/.test(source))
     return 'The app knows nothing of the simulated world; ask @/platform.'

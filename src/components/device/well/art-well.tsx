@@ -2,7 +2,8 @@ import { Image, type ImageSource } from 'expo-image'
 import { type DimensionValue, StyleSheet, View } from 'react-native'
 import { Icon, type IconName } from '@/ui/icon'
 import { useTheme } from '@/ui/theme'
-import { DoorArt, type DrawnArt } from '../art/DoorArt'
+import { DoorArt } from '../art/DoorArt'
+import type { DrawnArt } from '../art/drawn-art'
 
 interface ArtWellProps {
   source: ImageSource | number
