@@ -11,8 +11,16 @@ import { findBrowser } from './browser.mjs'
 
 const SARA = '09121110001'
 const NEED_A_PHONE = [
-  ...['add-device', 'add-keypad?id=4', 'add-sensor', 'bluetooth-unlock', 'calibrate?id=4', 'home-location'],
-  ...['firmware-update?id=4', 'near-unlock?id=4', 'pair-parking?id=5&endpoint=52', 'transmitter?id=5'],
+  'add-device',
+  'add-keypad?id=4',
+  'add-sensor',
+  'bluetooth-unlock',
+  'calibrate?id=4',
+  'home-location',
+  'firmware-update?id=4',
+  'near-unlock?id=4',
+  'pair-parking?id=5&endpoint=52',
+  'transmitter?id=5',
   'wifi-setup?id=4',
 ]
 

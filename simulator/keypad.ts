@@ -139,7 +139,11 @@ export class Keypad extends Peripheral {
     const { pins, clockOffset } = this
     const time = Math.floor((worldTime() + (clockOffset ?? 0)) / 1000)
     return [
-      ...['KP', `f${this.firmware}`, this.id, `v${pins?.version ?? 0}`, `n${pins?.codes.length ?? 0}`],
+      'KP',
+      `f${this.firmware}`,
+      this.id,
+      `v${pins?.version ?? 0}`,
+      `n${pins?.codes.length ?? 0}`,
       ...(pins ? [`l${pins.hubId}`] : []),
       ...(clockOffset === null ? ['t0', 'c0'] : [`t${time}`, 'c1']),
     ].join('|')

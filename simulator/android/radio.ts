@@ -71,7 +71,11 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
   }
   const device = (id: string) => ({ id, name: links.get(id)?.name ?? null, mtu: links.get(id)?.mtu ?? 23 })
   const described = (deviceID: string, serviceUUID: string, uuid: string, value: string | null = null) => ({
-    ...{ id: 1, deviceID, serviceUUID, uuid, value },
+    id: 1,
+    deviceID,
+    serviceUUID,
+    uuid,
+    value,
   })
 
   async function connect(

@@ -28,7 +28,9 @@ export function requests(app: App, server: Server) {
     if (id && reported.has(id)) return c.json({})
     const action = typeof body.action === 'number' ? body.action : undefined
     const event = logOpening(server, c.var.account, device, {
-      ...{ method: 'ble', action, target: body.target },
+      method: 'ble',
+      action,
+      target: body.target,
       ...whenAndWhere(device, body),
     })
     // Locking a car is told by the same request.

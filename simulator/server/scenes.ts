@@ -56,11 +56,18 @@ export const SCENES = {
     const storeroom = { id: 1, device_id: '10a4c0de', name: 'Storeroom', ble_fw_version: 0 }
     addHub(records, house, { ...storeroom, config_data: { doorPulseMs: 800 } })
     addHub(records, house, {
-      ...{ id: 2, device_id: '20b7e012', name: 'Back door', ble_fw_version: 12 },
+      id: 2,
+      device_id: '20b7e012',
+      name: 'Back door',
+      ble_fw_version: 12,
       endpoints: [newEndpoint({ id: 21, kind: 'entrance', action: 0, label: 'Back door' })],
     })
     const shutter = newEndpoint({
-      ...{ id: 31, kind: 'parking', action: 1, place: 'shop', config: { pulseMs: 500 } },
+      id: 31,
+      kind: 'parking',
+      action: 1,
+      place: 'shop',
+      config: { pulseMs: 500 },
       buttons: [
         { action: 1, role: 'open' },
         { action: 2, role: 'stop' },
@@ -116,7 +123,10 @@ export const SCENES = {
       name: 'Gate',
       doors: [
         {
-          ...{ kind: 'parking', action: 1, label: 'Gate', config: { pulseMs: 500 } },
+          kind: 'parking',
+          action: 1,
+          label: 'Gate',
+          config: { pulseMs: 500 },
           buttons: [
             { action: 1, role: 'open' },
             { action: 2, role: 'stop' },

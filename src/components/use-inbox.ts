@@ -19,7 +19,11 @@ export function useInbox(now: number): InboxItem[] {
   const dismissed = useSettings(settings => settings.inboxDismissed)
   const known = useStore(
     useShallow(({ modules, activity, myEvents, users, activityActors, invites }) => ({
-      ...{ modules, activity, myEvents, users, invites },
+      modules,
+      activity,
+      myEvents,
+      users,
+      invites,
       actors: activityActors,
     })),
   )
@@ -37,6 +41,8 @@ export function useInbox(now: number): InboxItem[] {
       outdated && version !== undefined
         ? { moduleId: outdated.id, door: moduleDisplayName(outdated), version }
         : undefined,
-    ...{ lastReadAt, dismissed, now },
+    lastReadAt,
+    dismissed,
+    now,
   })
 }

@@ -16,8 +16,22 @@ const overlays: Partial<Record<AppVariant, Record<AppLang, Texts>>> = {
 
 // Names and links keep the digits they were written with: in others, a network isn't found and a link is dead.
 const KEEPS_DIGITS = new Set([
-  ...['name', 'names', 'actor', 'target', 'user', 'inviter', 'door', 'doors', 'device', 'devices'],
-  ...['house', 'ssid', 'prev', 'label', 'url', 'button'],
+  'name',
+  'names',
+  'actor',
+  'target',
+  'user',
+  'inviter',
+  'door',
+  'doors',
+  'device',
+  'devices',
+  'house',
+  'ssid',
+  'prev',
+  'label',
+  'url',
+  'button',
 ])
 
 const keepsDigits = (placeholder: string, key: string) =>

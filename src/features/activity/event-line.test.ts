@@ -28,7 +28,12 @@ const reader = (lang: AppLang): Reader => ({
 })
 
 const row = (rest: Partial<ActivityRow>): ActivityRow => ({
-  ...{ id: 'ev-1', userId: '2', action: 'unlocked', moduleId: '4', minsAgo: 0, endpointId: 1 },
+  id: 'ev-1',
+  userId: '2',
+  action: 'unlocked',
+  moduleId: '4',
+  minsAgo: 0,
+  endpointId: 1,
   ...rest,
 })
 

@@ -5,7 +5,11 @@ import { door, gate, hub } from '@/model/records/test-people'
 import { rowsOfDoor, rowsOfHouse, withTitles } from './shown-rows'
 
 const row = (id: string, rest: Partial<ActivityRow>): ActivityRow => ({
-  ...{ id, userId: '2', action: 'unlocked', moduleId: '4', minsAgo: 0 },
+  id,
+  userId: '2',
+  action: 'unlocked',
+  moduleId: '4',
+  minsAgo: 0,
   ...rest,
 })
 const entrance = hub(4, [door(1)], { canonicalId: 'AA' })

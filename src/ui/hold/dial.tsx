@@ -75,7 +75,14 @@ export function Dial({
       <Animated.View style={[StyleSheet.absoluteFill, styles.centred, styles.untouchable, ring]}>
         <RingArc size={size - 3} stroke={3} color={tint} fraction={hold.fill} />
       </Animated.View>
-      <Knob size={Math.round(size * 0.68)} {...{ tint, busy, glyph, successAt }} burst={hold.burst} />
+      <Knob
+        size={Math.round(size * 0.68)}
+        tint={tint}
+        busy={busy}
+        glyph={glyph}
+        successAt={successAt}
+        burst={hold.burst}
+      />
     </HoldArea>
   )
 }

@@ -26,7 +26,8 @@ export function Garage({ u, s, ink, p }: Drawing) {
     <>
       <Layer u={u} box={[0, 0, 360, 253]}>
         <Lines
-          {...{ u, ink }}
+          u={u}
+          ink={ink}
           width={s}
           shapes={[
             rect(0, 2, 360, 7),
@@ -35,7 +36,7 @@ export function Garage({ u, s, ink, p }: Drawing) {
             standing(35, 47, 290, 206),
           ]}
         />
-        <Lines {...{ u, ink }} width={thin} shapes={[standing(41, 53, 278, 200), rect(33, 240, 294, 9)]} />
+        <Lines u={u} ink={ink} width={thin} shapes={[standing(41, 53, 278, 200), rect(33, 240, 294, 9)]} />
       </Layer>
       <View style={[boxStyle(u, [44, 56, 272, 184]), { overflow: 'hidden' }]}>
         <Opening style={StyleSheet.absoluteFill} ink={ink} reveal={reveal} />
@@ -43,7 +44,8 @@ export function Garage({ u, s, ink, p }: Drawing) {
           <Fill ink={ink} reveal={reveal} />
           <Layer u={u} box={[0, 0, 272, 184]}>
             <Lines
-              {...{ u, ink }}
+              u={u}
+              ink={ink}
               width={s}
               shapes={[rect(0, 0, 272, 184), ...SEAMS.map(y => across(0, y, 272))]}
             />

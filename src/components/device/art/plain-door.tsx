@@ -28,7 +28,8 @@ export function Door({ u, s, ink, p }: Drawing) {
     <>
       <Layer u={u} box={[0, 0, 313, 360]}>
         <Lines
-          {...{ u, ink }}
+          u={u}
+          ink={ink}
           width={s}
           shapes={[
             rect(0, 2, 313, 10),
@@ -37,14 +38,15 @@ export function Door({ u, s, ink, p }: Drawing) {
             standing(70, 30, 173, 330),
           ]}
         />
-        <Lines {...{ u, ink }} width={thin} shapes={[standing(77, 37, 159, 323)]} />
+        <Lines u={u} ink={ink} width={thin} shapes={[standing(77, 37, 159, 323)]} />
       </Layer>
       <Opening style={boxStyle(u, LEAF)} ink={ink} reveal={reveal} />
       <Hinged u={u} box={LEAF} about={[83, 199]} turn={turn}>
         <Fill ink={ink} reveal={reveal} />
         <Layer u={u} box={[0, 0, 147, 312]}>
           <Lines
-            {...{ u, ink }}
+            u={u}
+            ink={ink}
             width={s}
             shapes={[
               rect(0, 0, 147, 312, 2),
@@ -56,7 +58,8 @@ export function Door({ u, s, ink, p }: Drawing) {
             ]}
           />
           <Lines
-            {...{ u, ink }}
+            u={u}
+            ink={ink}
             width={thin}
             shapes={[rect(35, 27, 28, 245), ...GLINTS.map(y => glint(39, y, 20, -45))]}
           />

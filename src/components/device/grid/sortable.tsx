@@ -107,7 +107,7 @@ export function Sortable<Item>({
   const byKey = new Map(items.map(item => [keyOf(item), item]))
   const sorted = (
     <>
-      {arranging && <Target {...{ slots, positions, active, vertical }} />}
+      {arranging && <Target slots={slots} positions={positions} active={active} vertical={vertical} />}
       {keys.map((key, index) => {
         const item = byKey.get(key)
         return (
@@ -115,7 +115,15 @@ export function Sortable<Item>({
             <SortableItem
               key={key}
               name={nameOf(item)}
-              {...{ index, arranging, slots, positions, active, container, liftedAt, pushed, vertical }}
+              index={index}
+              arranging={arranging}
+              slots={slots}
+              positions={positions}
+              active={active}
+              container={container}
+              liftedAt={liftedAt}
+              pushed={pushed}
+              vertical={vertical}
               onLift={lift}
               onDrop={drop}
               onNudge={step => nudge(item, step)}

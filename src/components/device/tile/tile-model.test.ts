@@ -23,7 +23,10 @@ const NOTHING: TileFacts = {
 }
 
 const reading = (open: boolean | null, more: DoorObservation = {}): DoorObservation => ({
-  ...{ paired: true, live: true, observedAt: NOW, changedAt: NOW - 5 * MINUTE_MS },
+  paired: true,
+  live: true,
+  observedAt: NOW,
+  changedAt: NOW - 5 * MINUTE_MS,
   open,
   ...more,
 })

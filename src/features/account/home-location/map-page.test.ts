@@ -6,13 +6,14 @@ import { expect, test } from 'vitest'
 import { mapPage, readMapMessage } from './map-page'
 
 const page = mapPage({
-  ...{ lat: 35.7, lng: 51.4, radius: 150, interactive: true },
-  ...{
-    accent: '#0A5CE8',
-    background: '#fff',
-    libraryUrl: 'https://map.test/"x',
-    tilesUrl: 'https://{s}.test',
-  },
+  lat: 35.7,
+  lng: 51.4,
+  radius: 150,
+  interactive: true,
+  accent: '#0A5CE8',
+  background: '#fff',
+  libraryUrl: 'https://map.test/"x',
+  tilesUrl: 'https://{s}.test',
   credit: '</script><b>Streets</b>',
 })
 

@@ -64,7 +64,14 @@ function Grid({ doors, arrange, handlersFor }: DoorTilesProps) {
       itemStyle={isPair ? { flex: 1, minWidth: 0 } : { width: '48%', maxWidth: '48%' }}
       renderItem={({ endpoint, module, lastUsedAt }, index) => (
         <DeviceEnter index={index} style={{ flexGrow: 1 }}>
-          <Tile {...{ endpoint, module, lastUsedAt, isPair, handlersFor }} arranging={arrange.arranging} />
+          <Tile
+            endpoint={endpoint}
+            module={module}
+            lastUsedAt={lastUsedAt}
+            isPair={isPair}
+            handlersFor={handlersFor}
+            arranging={arrange.arranging}
+          />
         </DeviceEnter>
       )}
     />
@@ -90,7 +97,7 @@ function Lists({ doors, arrange, top, handlersFor }: DoorTilesProps) {
   const { t } = useT()
   const near = useHomeSignals(({ hubs }) => hubs)
   const groups = groupEndpointsByKind(doors, near)
-  if (arrange.arranging) return <ArrangedLists {...{ doors, groups, handlersFor }} />
+  if (arrange.arranging) return <ArrangedLists doors={doors} groups={groups} handlersFor={handlersFor} />
   const rows = groups.flatMap(group => group.rows)
   return (
     <Steady place={placeOf(top, rows)}>

@@ -254,7 +254,13 @@ function withChange(door: Endpoint, change: DoorChange): Endpoint {
   const isMoved = kind !== door.kind || action !== door.action
   return {
     ...door,
-    ...{ kind, action, config, buttons, place, style, storedLabel },
+    kind,
+    action,
+    config,
+    buttons,
+    place,
+    style,
+    storedLabel,
     label: localizeLabel(storedLabel, kind, place),
     parkingSetup: isMoved ? undefined : door.parkingSetup,
     actuationRevision: (door.actuationRevision ?? 0) + Number(isMoved),

@@ -15,7 +15,7 @@ export function Barrier({ post, ...drawing }: Drawing & { post: -1 | 1 }) {
       <Frame {...drawing} shapes={[GROUND, standing(left ? 172 : 22, 120, 6, 26)]} />
       <Hinged u={u} box={[left ? 34 : 26, 98, LENGTH, 7]} about={[left ? 34 : 166, 101.5]} turn={turn}>
         <Layer u={u} box={[0, 0, LENGTH, 7]}>
-          <Lines {...{ u, ink }} width={s} shapes={[rect(0, 0, LENGTH, 7, 3)]} filled />
+          <Lines u={u} ink={ink} width={s} shapes={[rect(0, 0, LENGTH, 7, 3)]} filled />
           {[0.2, 0.45, 0.7].map(at => (
             <Rect
               key={at}
@@ -29,7 +29,7 @@ export function Barrier({ post, ...drawing }: Drawing & { post: -1 | 1 }) {
         </Layer>
       </Hinged>
       <Layer u={u} box={[left ? 25 : 157, 92, 18, 54]}>
-        <Lines {...{ u, ink }} width={s} shapes={[standing(0, 0, 18, 54)]} filled soft />
+        <Lines u={u} ink={ink} width={s} shapes={[standing(0, 0, 18, 54)]} filled soft />
       </Layer>
     </>
   )

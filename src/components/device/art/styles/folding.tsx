@@ -28,7 +28,7 @@ export function Folding({ side, ...drawing }: Drawing & { side: DoorSide }) {
     <>
       <Opening style={boxStyle(u, [30, 60, 140, HEIGHT])} ink={ink} reveal={reveal} />
       {GROUPS[side].map(({ post, dir, panels }) =>
-        panels.map(i => <FoldPanel key={`${post}/${i}`} {...drawing} {...{ i, post, dir }} />),
+        panels.map(i => <FoldPanel key={`${post}/${i}`} {...drawing} i={i} post={post} dir={dir} />),
       )}
       <Frame {...drawing} shapes={POSTS} />
     </>

@@ -20,7 +20,7 @@ export function Glass({ side, glass, ...drawing }: GlassProps) {
     <>
       <Frame {...drawing} shapes={[upright(33.5, 38, HEIGHT), upright(166.5, 38, HEIGHT)]} />
       <Layer u={u} box={[32, 24, 136, 14]}>
-        <Lines {...{ u, ink }} width={s} shapes={[rect(0, 0, 136, 14)]} filled />
+        <Lines u={u} ink={ink} width={s} shapes={[rect(0, 0, 136, 14)]} filled />
       </Layer>
       <Opening style={boxStyle(u, [38, 38, 124, HEIGHT])} ink={ink} reveal={reveal} />
       {side === 'both' ? (
@@ -49,8 +49,8 @@ function GlassPane({ x, w, dir, glass, u, s, ink, p }: GlassPaneProps) {
   return (
     <Animated.View style={[boxStyle(u, [x, 38, w, HEIGHT]), { backgroundColor: glass }, slide]}>
       <Layer u={u} box={[0, 0, w, HEIGHT]}>
-        <Lines {...{ u, ink }} width={s} shapes={[rect(0, 0, w, HEIGHT)]} />
-        <Lines {...{ u, ink }} width={Math.max(0.75, 0.6 * s)} shapes={glints} />
+        <Lines u={u} ink={ink} width={s} shapes={[rect(0, 0, w, HEIGHT)]} />
+        <Lines u={u} ink={ink} width={Math.max(0.75, 0.6 * s)} shapes={glints} />
       </Layer>
     </Animated.View>
   )

@@ -44,11 +44,12 @@ function Slats({ u, s, ink }: CurtainProps) {
   const handle = 0.12 * WIDTH
   return (
     <>
-      <Lines {...{ u, ink }} width={Math.max(0.75, 0.55 * s)} shapes={SLATS} />
-      <Lines {...{ u, ink }} width={s} shapes={[rect(0, 0, WIDTH, HEIGHT)]} />
-      <Lines {...{ u, ink }} width={2.2 * s} shapes={[across(0, HEIGHT - rail, WIDTH)]} />
+      <Lines u={u} ink={ink} width={Math.max(0.75, 0.55 * s)} shapes={SLATS} />
+      <Lines u={u} ink={ink} width={s} shapes={[rect(0, 0, WIDTH, HEIGHT)]} />
+      <Lines u={u} ink={ink} width={2.2 * s} shapes={[across(0, HEIGHT - rail, WIDTH)]} />
       <Lines
-        {...{ u, ink }}
+        u={u}
+        ink={ink}
         width={3 * u}
         shapes={[across((WIDTH - handle) / 2, HEIGHT - rail - 7, handle)]}
       />
@@ -63,7 +64,7 @@ const RECESSES = FOUR.flatMap(row => FOUR.map(column => rect(8.5 + 33 * column, 
 
 const Sections = ({ u, s, ink }: CurtainProps) => (
   <>
-    <Lines {...{ u, ink }} width={s} shapes={[rect(0, 0, WIDTH, HEIGHT), ...SEAMS]} />
-    <Lines {...{ u, ink }} width={Math.max(0.75, 0.55 * s)} shapes={RECESSES} />
+    <Lines u={u} ink={ink} width={s} shapes={[rect(0, 0, WIDTH, HEIGHT), ...SEAMS]} />
+    <Lines u={u} ink={ink} width={Math.max(0.75, 0.55 * s)} shapes={RECESSES} />
   </>
 )

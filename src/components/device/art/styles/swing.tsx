@@ -77,7 +77,7 @@ function Leaf({ x, y, w, h, hinge, out, gate, ...drawing }: LeafProps) {
       {gate ? (
         <Barred {...drawing} width={w} height={h} n={Math.max(4, Math.round(w / 12))} />
       ) : (
-        <Panelled {...{ u, s, ink, w, h, hinge }} />
+        <Panelled u={u} s={s} ink={ink} w={w} h={h} hinge={hinge} />
       )}
     </Hinged>
   )
@@ -92,14 +92,16 @@ function Panelled({ u, s, ink, w, h, hinge }: PanelledProps) {
   const fromEdge = edge + 4 + handle / u / 2
   return (
     <Layer u={u} box={[0, 0, w, h]}>
-      <Lines {...{ u, ink }} width={s} shapes={[rect(0, 0, w, h)]} soft />
+      <Lines u={u} ink={ink} width={s} shapes={[rect(0, 0, w, h)]} soft />
       <Lines
-        {...{ u, ink }}
+        u={u}
+        ink={ink}
         width={Math.max(0.75, 0.6 * s)}
         shapes={[rect(edge + 0.3 * inside.w, edge + 0.1 * inside.h, 0.4 * inside.w, 0.72 * inside.h)]}
       />
       <Lines
-        {...{ u, ink }}
+        u={u}
+        ink={ink}
         width={handle}
         shapes={[upright(hinge === -1 ? w - fromEdge : fromEdge, edge + 0.46 * inside.h, 16)]}
       />

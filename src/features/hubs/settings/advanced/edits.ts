@@ -95,7 +95,8 @@ export function editedDoor(door: Endpoint, edits: DoorEdits = {}): Endpoint {
   const { buttons, config } = outputChange(door, edits)
   return {
     ...door,
-    ...{ place, action },
+    place,
+    action,
     label: name?.trim() || door.label,
     buttons: buttons ?? door.buttons,
     config: { ...door.config, ...config },
