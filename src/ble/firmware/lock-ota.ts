@@ -43,7 +43,6 @@ export const runOta = (
       if (version >= image.version) return version
       await sendImage(link, image, version, sent => tell('sending', sent))
       tell('restarting', total)
-      return undefined
     })
     if (running !== undefined) return running
 

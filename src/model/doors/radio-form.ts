@@ -22,7 +22,13 @@ export interface TransmitterButtonRow {
 }
 
 export type RadioFormCheck =
-  | { ok: true /** Lower-case hexadecimal digits. */; code: string /** Bit period in µs. */; t: number }
+  | {
+      ok: true
+      /** Lower-case hexadecimal digits. */
+      code: string
+      /** Bit period in µs. */
+      t: number
+    }
   | { ok: false; field: 'code' | 'period' }
 
 /**

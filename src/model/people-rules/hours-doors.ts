@@ -54,14 +54,14 @@ export function alarmSensorDoor(module: Module, chosen: readonly string[]): stri
 export function hoursNeedLockUpdate(
   person: Person,
   modules: Module[],
-  houseIds: HouseModuleIds,
+  moduleIds: HouseModuleIds,
   firmware: ByHub<number>,
 ): boolean {
   return modules.some(module => {
     const version = firmware[hubKey(module)] ?? 0
     const hours = person.accessHours?.[module.id]
     return (
-      houseIds.has(module.id) &&
+      moduleIds.has(module.id) &&
       version >= 2 &&
       version < BLE_HOURS_MIN_FW &&
       Object.keys(hours ?? {}).some(door => resolveDoor(hours, door).length > 0)

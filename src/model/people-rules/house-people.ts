@@ -20,9 +20,9 @@ export interface HouseAccess {
   until: Record<string, string>
 }
 
-export function scopeUserToHouse(person: Person, houseIds: HouseModuleIds): HouseAccess {
-  const access = person.access.filter(id => houseIds.has(id))
-  const live = activeAccessIds(person).filter(id => houseIds.has(id))
+export function scopeUserToHouse(person: Person, moduleIds: HouseModuleIds): HouseAccess {
+  const access = person.access.filter(id => moduleIds.has(id))
+  const live = activeAccessIds(person).filter(id => moduleIds.has(id))
   return {
     access,
     live,
@@ -31,18 +31,18 @@ export function scopeUserToHouse(person: Person, houseIds: HouseModuleIds): Hous
   }
 }
 
-export function usersInHouse(people: Person[], houseIds: HouseModuleIds): Person[] {
-  return people.filter(person => person.you || person.access.some(id => houseIds.has(id)))
+export function usersInHouse(people: Person[], moduleIds: HouseModuleIds): Person[] {
+  return people.filter(person => person.you || person.access.some(id => moduleIds.has(id)))
 }
 
-export function isExpiredInHouse(person: Person, houseIds: HouseModuleIds): boolean {
-  return !person.you && scopeUserToHouse(person, houseIds).live.length === 0
+export function isExpiredInHouse(person: Person, moduleIds: HouseModuleIds): boolean {
+  return !person.you && scopeUserToHouse(person, moduleIds).live.length === 0
 }
 
 export type PersonTier = 'owner' | 'guest' | 'user'
 
-export function personTier(person: Person, houseIds: HouseModuleIds): PersonTier | undefined {
-  const { access, live, until } = scopeUserToHouse(person, houseIds)
+export function personTier(person: Person, moduleIds: HouseModuleIds): PersonTier | undefined {
+  const { access, live, until } = scopeUserToHouse(person, moduleIds)
   if (access.length === 0) return undefined
   if (access.some(id => person.roleByModule[id] === 'owner')) return 'owner'
   // An end that has passed makes nobody a guest who may open another door for good.
@@ -51,8 +51,8 @@ export function personTier(person: Person, houseIds: HouseModuleIds): PersonTier
 }
 
 /** When a guest's access to the house begins to end; nothing for people who may open one of its doors for good. */
-export function guestEnd(person: Person, houseIds: HouseModuleIds): string | undefined {
-  const { live, until } = scopeUserToHouse(person, houseIds)
+export function guestEnd(person: Person, moduleIds: HouseModuleIds): string | undefined {
+  const { live, until } = scopeUserToHouse(person, moduleIds)
   if (!live.every(id => until[id])) return undefined
   return soonestExpiry(Object.fromEntries(live.map(id => [id, until[id]!])))
 }
@@ -65,13 +65,13 @@ export interface ExpiringGrant {
 /** Others whose access ends within the window, each with their soonest end. */
 export function expiringSoon(
   people: Person[],
-  houseIds: HouseModuleIds,
+  moduleIds: HouseModuleIds,
   now: number,
   window = DAY_MS,
 ): ExpiringGrant[] {
   return people
     .flatMap(user => {
-      const { live, until } = scopeUserToHouse(user, houseIds)
+      const { live, until } = scopeUserToHouse(user, moduleIds)
       const inWindow = Object.entries(until).filter(([id, end]) => {
         const left = Date.parse(end) - now
         return live.includes(id) && left > 0 && left <= window
@@ -91,10 +91,10 @@ export interface DoorNames {
 export function doorNamesFor(
   person: Person,
   modules: Module[],
-  houseIds: HouseModuleIds,
+  moduleIds: HouseModuleIds,
   most = 2,
 ): DoorNames {
-  const names = scopeUserToHouse(person, houseIds).live.flatMap(id => {
+  const names = scopeUserToHouse(person, moduleIds).live.flatMap(id => {
     const module = modules.find(m => m.id === id)
     if (!module) return []
     if (module.endpoints.length === 0) return [module.name]

@@ -33,7 +33,6 @@ export function RemovedPending({ hub, isSealed }: { hub: Module; isSealed: boole
   const retry = () =>
     run(async () => {
       if (await updateHub(hub, isSealed, t)) leave()
-      return undefined
     })
   return (
     <Ending
@@ -86,7 +85,6 @@ export function Administration({
     update.run(async () => {
       await updateHub(hub, keypad.sealed, t)
       if (keypad.sealed) onUpdated()
-      return undefined
     })
 
   return (

@@ -81,7 +81,6 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
         until,
       }
       await onSave(values)
-      return undefined
     })
 
   const temporaryHint = t(isSealed ? 'keypad.code.temporaryHintLock' : 'keypad.code.temporaryHint')

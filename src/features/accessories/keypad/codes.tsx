@@ -19,8 +19,8 @@ import { CodeCard } from './code-card'
 import { CodeForm, type CodeValues } from './code-form'
 import type { KnownKeypad } from './use-keypad'
 
-type Form =
-  { kind: 'add' /** The codes before. */; known: KeypadCode[] } | { kind: 'pin' | 'person'; code: KeypadCode }
+/** `known`: the codes before. */
+type Form = { kind: 'add'; known: KeypadCode[] } | { kind: 'pin' | 'person'; code: KeypadCode }
 
 interface CodesProps {
   hub: Module

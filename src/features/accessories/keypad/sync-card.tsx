@@ -139,7 +139,6 @@ function KeypadSync({ hub, page, known, sending: { busy, run } }: SyncCardProps)
       if (push?.ok) useStore.getState().showToast(t('keypad.sent'))
       else if (push) setProblem('keypad.err.notApplied')
       void (push?.ok ? page.reloadAfterChange() : page.reload())
-      return undefined
     })
 
   return (

@@ -91,7 +91,6 @@ export function TransmitterCard({
       const result = await onChange(edit)
       if (!edit && hasHubChanged(result)) setEdits(({ period }) => ({ code: '', period }))
       setMessage(radioResultMessage(result, !edit))
-      return undefined
     })
 
   return (

@@ -42,7 +42,6 @@ export function AppUpdateScreen() {
         const reason = t(hasAnswer ? 'update.err.server' : 'update.err.offline')
         useStore.getState().showToast(apiErrorMessage(failure, reason))
       }
-      return undefined
     })
   useOnce(check)
 

@@ -61,7 +61,6 @@ export function Keys() {
       // The hubs obey the phone until they have their new lists.
       for (const module of modules) expectNewAllowlist(useStore, module)
       void load()
-      return undefined
     })
 
   return (

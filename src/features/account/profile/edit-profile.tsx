@@ -39,7 +39,6 @@ export function EditProfile() {
       const { data } = await authAPI.patchMe(names)
       useAuthStore.getState().setUser(data)
       if (session === currentSession()) useStore.getState().showToast(t('editProfile.saved'))
-      return undefined
     })
 
   return (

@@ -34,7 +34,6 @@ export function KeypadLockedBanner({ modules }: { modules: Module[] }) {
       setPressed({ id })
       const problem = await hubProblem(useStore.getState().wakeKeypads(module))
       setPressed({ id, problem })
-      return undefined
     })
 
   return modules

@@ -8,7 +8,11 @@ import { useStore } from '@/store/device-store'
 /** How the hub of a gate gets the key with which the server closes it. */
 export type Handoff =
   | { state: 'idle' | 'working' | 'done' | 'out_of_range' }
-  | { state: 'failed' /** What a person can do about it. */; error?: TextKey }
+  | {
+      state: 'failed'
+      /** What a person can do about it. */
+      error?: TextKey
+    }
 
 const LOADS = 3
 const LOAD_PAUSE_MS = 1500

@@ -57,7 +57,6 @@ export function useDeviceRemoval(
       onRemoving?.(true)
       const isGone = await removeDevice(module.id, { afterRelease }).catch(() => false)
       if (!isGone) onRemoving?.(false)
-      return undefined
     })
 
   /** After any wait. Others may have removed doors meanwhile, and with its only door a device goes: that is asked anew. */

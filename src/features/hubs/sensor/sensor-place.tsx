@@ -30,7 +30,6 @@ export function SensorPlace({ module, target, isChanged, onEdit }: SensorPlacePr
   const save = () =>
     run(async () => {
       if (await saveSensorTarget(module.id, target)) onEdit(undefined)
-      return undefined
     })
 
   return (

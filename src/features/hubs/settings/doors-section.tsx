@@ -37,7 +37,6 @@ export function DoorsSection({ module, doors, onEdit, onAdd }: DoorsSectionProps
       setTested(door.endpointId)
       const outcome = await openDoor(module, door)
       if (isOpenAnswerExpected(outcome)) setMoved(before => new Set(before).add(door.endpointId))
-      return undefined
     })
   return (
     <Section title={t('doors.section')}>

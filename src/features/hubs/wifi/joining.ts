@@ -51,7 +51,12 @@ export type JoiningPhase =
       /** A newer firmware would tell more. */
       isOld: boolean
     }
-  | { is: 'done' /** In dBm at the hub; 0 when it didn't tell. */; rssi: number; isConfirmed: boolean }
+  | {
+      is: 'done'
+      /** In dBm at the hub; 0 when it didn't tell. */
+      rssi: number
+      isConfirmed: boolean
+    }
 
 const INFO_POLL_MS = 1000
 /** After so long without the hub's word only the server can tell. */

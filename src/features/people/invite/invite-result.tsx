@@ -32,7 +32,6 @@ export function InviteResultPage({ result }: { result: InviteResult }) {
   const resend = (invitation: number) =>
     run(async () => {
       setResent(await sendInviteSms(invitation))
-      return undefined
     })
 
   return (

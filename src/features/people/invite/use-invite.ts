@@ -99,7 +99,6 @@ export function useInvite(house: House | undefined) {
           household: kind === 'member',
           ...(givesPermissions && { capabilities: { can_invite_members: entry.mayInvite } }),
         })
-        return undefined
       })
     return undefined
   }

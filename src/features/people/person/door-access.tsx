@@ -75,7 +75,6 @@ export function DoorAccess(props: DoorAccessProps) {
         const terms = before ? termsOf(before, id) : { until: guestEnd }
         void run(async () => {
           await toggleAccess(person.id, id, { on, ...(on && terms) })
-          return undefined
         })
       },
     }),

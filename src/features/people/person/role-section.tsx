@@ -91,7 +91,6 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
           setAsking(false)
           void run(async () => {
             await confirm()
-            return undefined
           })
         }}
       />

@@ -34,7 +34,6 @@ export function LeaveHouse({ house, onLeft }: { house: House; onLeft(): void }) 
           setAsking(false)
           void run(async () => {
             if (await leaveHouse(house.id)) onLeft()
-            return undefined
           })
         }}
       />

@@ -78,7 +78,6 @@ function EditForm({ module, door, onSaved, onAdvanced }: EditFormProps) {
       const change = changeOf(door, edits, inUse)
       if (change === 'needOwn') setLacksOwn(true)
       else if (isEmpty(change) || (await updateEndpoint(module.id, door.endpointId, change))) then()
-      return undefined
     })
   return (
     <View style={styles.form}>

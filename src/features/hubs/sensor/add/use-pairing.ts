@@ -69,7 +69,6 @@ export function usePairing(module: Module) {
       if (verdict === undefined) return undefined
       setSent(true)
       setRestarts(verdict === BLE_RESULT_SENSOR_RADIO_REBOOT)
-      return undefined
     })
 
   return { step, pair, isPairing: busy, restarts, isReading }

@@ -48,7 +48,6 @@ export function CarFields({ module, door: stored, edited, taken, onEdit, onTeste
       // As when it is driven: twice does no harm, so an unclear answer needn't block the hub.
       await unlock(module.id, { cmd: carCmd({ action, config }, to), kind: 'pulse', car: true })
       onTested()
-      return undefined
     })
   const testButton = (title: string, to: 'open' | 'close') => (
     <Button

@@ -106,7 +106,6 @@ function Advanced({ module }: { module: Module }) {
       const { saved, isDone } = await saveEdits(module, unsaved)
       setEdits(now => withoutSaved(now, saved))
       if (isDone) leave()
-      return undefined
     })
   return (
     <GlassScreen>

@@ -88,7 +88,6 @@ function HouseRow({
   const moveTo = (house: number) =>
     run(async () => {
       if (await updateDevice(module.id, { house })) onMoved()
-      return undefined
     })
   return (
     <SettingsRow
