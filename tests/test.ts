@@ -1,9 +1,7 @@
 import { type BrowserContext, test as base, expect, type Page } from '@playwright/test'
 import { handsIn } from '../simulator/hands.ts'
+import { SETTINGS_VERSION } from '../src/settings/migrate-settings'
 import type { Settings } from '../src/settings/settings-store'
-
-/** Of the stored settings. */
-const SETTINGS_VERSION = 5
 
 interface Phone {
   /** The language that the person has chosen; none on a new phone. */

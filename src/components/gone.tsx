@@ -1,5 +1,6 @@
 import type { Href } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
+import { HOME } from '@/navigation/home'
 import { useLeave } from '@/navigation/leave'
 import { useStore } from '@/store/device-store'
 import { HubToCome } from './load/hub-to-come'
@@ -8,7 +9,7 @@ import { HubToCome } from './load/hub-to-come'
 export const GoneFromDevice = () => <Gone />
 
 /** Stands in place of a page that sets a hub up, once that hub is gone: leads home. */
-export const GoneToHome = () => <Gone next="/(app)/(tabs)" />
+export const GoneToHome = () => <Gone next={HOME} />
 
 function Gone({ next }: { next?: Href }) {
   const leave = useLeave()

@@ -1,7 +1,7 @@
 import { facts } from '@/platform'
 import { type AppLang, isRtl, useLangStore } from './language'
 
-const RLM = '\u200f'
+export const RLM = '\u200f'
 const RTL_LETTERS = '\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff'
 const LTR_LETTERS = 'A-Za-z\u00c0-\u024f'
 

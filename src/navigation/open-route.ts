@@ -1,9 +1,8 @@
 import { type Href, router } from 'expo-router'
-
-const TABS = '/(app)/(tabs)'
+import { HOME } from './home'
 
 export const isTabRoute = (path: string) =>
-  path === TABS || path.startsWith(`${TABS}/`) || path.startsWith(`${TABS}?`)
+  path === HOME || path.startsWith(`${HOME}/`) || path.startsWith(`${HOME}?`)
 
 /** Opens a page from wherever the app stands. A tab is gone back to: another copy of the tabs would lie above. */
 export function openRoute(route: Href): void {

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native'
 import { inServerTime } from '@/core/session/server-clock'
+import { RLM } from '@/i18n/direction'
 import { useT } from '@/i18n/lookup'
 import type { ActivityRow } from '@/model/activity/activity'
 import type { Module } from '@/model/records/module'
@@ -11,8 +12,6 @@ import { MirroredRow } from '@/ui/mirrored-row'
 import { useByMinute } from '@/ui/now-tick'
 import { radius, space, useTheme } from '@/ui/theme'
 import { eventLine, eventTime, type Reader } from './event-line'
-
-const RLM = '\u200f'
 
 interface EventRowProps {
   row: ActivityRow

@@ -3,6 +3,7 @@ import { BottomBar, Pager, usePager } from '@/components/pager'
 import { ensureKeyRegistered } from '@/core/keys/unlock-key'
 import { useT } from '@/i18n/lookup'
 import { usePageBackPress } from '@/navigation/back-press'
+import { HOME } from '@/navigation/home'
 import { haptics, useInsets } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { useHouseStore } from '@/store/house-store'
@@ -33,7 +34,7 @@ export function Onboarding() {
     // The signed-in shell registers the key again.
     ensureKeyRegistered().catch(() => {})
     setOnboarded(true)
-    moveEarly(useHouseStore.getState().houses.length > 0 ? '/(app)/(tabs)' : '/(onboarding)/create-house')
+    moveEarly(useHouseStore.getState().houses.length > 0 ? HOME : '/(onboarding)/create-house')
   }
 
   return (

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { tr } from '@/i18n/lookup'
+import { HOME } from '@/navigation/home'
 import { handleLink } from '@/services/requests/unlock-requests'
 import { useStore } from '@/store/device-store'
 
@@ -10,7 +11,7 @@ const NOT_FOUND_MS = 4000
 /** Takes the place of a page that somebody must not come back to: it would open its door again. */
 export function useLeaveForHome() {
   const router = useRouter()
-  return () => router.dismissTo('/(app)/(tabs)')
+  return () => router.dismissTo(HOME)
 }
 
 /** Asks for a hub as soon as it is known, once. Answers whether that has happened. */

@@ -1,6 +1,7 @@
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import type { tr } from '@/i18n/lookup'
 import { DAY_MS, MINUTE_MS } from '@/lib/time'
+import { HOME } from '@/navigation/home'
 import { expiryInfo, isExpiredAccess } from '../people-rules/access-expiry'
 import { inviteDisplayName, inviteDoorNames, invitesInHouse } from '../people-rules/invitations'
 import { scopedDoorLabel } from '../records/endpoint-labels'
@@ -47,7 +48,6 @@ type Notice = Omit<InboxItem, 'at' | 'unread'> & { time: number }
 
 const MOST_NOTICES = 40
 const MISSING = '—'
-const TABS = '/(app)/(tabs)'
 
 /** What happened to the user's access and doors, newest first. */
 export function buildInbox(input: InboxInput): InboxItem[] {
@@ -132,7 +132,7 @@ function noticesAboutMe(input: InboxInput): Notice[] {
       title: t(key, { actor: actorOf(row, input).actor, door, house }),
       body: isHouseRow ? house : door,
       time: rowTime(row, now),
-      href: opensHouse ? `${TABS}/people?house=${houseId}` : TABS,
+      href: opensHouse ? `${HOME}/people?house=${houseId}` : HOME,
     }
   })
 }
@@ -164,7 +164,7 @@ function activityNotice(row: ActivityRow, input: InboxInput): Notice[] {
     const title = row.logKey.startsWith('keypad')
       ? keypadAttemptText(row, key, actor, t)
       : t(key, { actor, target, door })
-    return [{ ...common, kind: 'admin', title, body: door, href: `${TABS}/activity` }]
+    return [{ ...common, kind: 'admin', title, body: door, href: `${HOME}/activity` }]
   }
 
   if (row.action !== 'unlocked' || row.auto || isSelf) return []
@@ -176,7 +176,7 @@ function activityNotice(row: ActivityRow, input: InboxInput): Notice[] {
       kind: 'door',
       title: t('inbox.door.title'),
       body: t('inbox.door.body', { actor, door }),
-      href: `${TABS}/activity${endpointKey ? `?endpoint=${encodeURIComponent(endpointKey)}` : ''}`,
+      href: `${HOME}/activity${endpointKey ? `?endpoint=${encodeURIComponent(endpointKey)}` : ''}`,
     },
   ]
 }
@@ -196,7 +196,7 @@ function inviteNotices({ t, invites, modules }: InboxInput): Notice[] {
         door: inviteDoorNames(invite, modules) || MISSING,
       }),
       time: Date.parse(invite.created_at),
-      href: `${TABS}/people`,
+      href: `${HOME}/people`,
     }))
 }
 

@@ -4,6 +4,7 @@ import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { singleFlight } from '@/lib/single-flight'
 import { waitWithin } from '@/lib/wait-within'
+import { HOME } from '@/navigation/home'
 import { openRoute } from '@/navigation/open-route'
 import {
   facts,
@@ -105,7 +106,7 @@ notices.setPresentation(({ data }) => presentationFor(data))
 export function pushRoute(data: PushData): Href | undefined {
   const { event, house_id, moduleId } = data
   const kind = kindOf(data)
-  if (kind === 'alarm' || (kind === 'access' && event === 'revoked')) return '/(app)/(tabs)'
+  if (kind === 'alarm' || (kind === 'access' && event === 'revoked')) return HOME
   if (kind === FW_NOTIF_KIND)
     return typeof moduleId === 'string' && moduleId
       ? { pathname: '/(app)/firmware-update', params: { id: moduleId, from: 'notif' } }

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { holdOtaReload } from '@/core/update-policy/bundle'
+import { HOME } from '@/navigation/home'
 import { crashReporter, display, facts, nativeSplash } from '@/platform'
 import { MeshBackground } from '@/ui/backdrop/mesh-background'
 import { useTheme } from '@/ui/theme'
@@ -15,7 +16,7 @@ import { SplashOverlay } from '../start/splash-overlay'
 import { useCrashReportUser, useHouseSync, useLifelongWork, useReady } from '../start/start-up'
 import { registerServiceWorker } from '../start/web-service-worker'
 import { PlainStack } from './plain-stack'
-import { guardedPage, TABS } from './route-guard'
+import { guardedPage } from './route-guard'
 import { useStanding } from './standing'
 
 nativeSplash.hold()
@@ -62,7 +63,7 @@ function useRouteGuard() {
   useEffect(() => {
     if (!target) return
     // A link may have laid this page over the open app, which must not open once more.
-    if (target === TABS) router.dismissTo(target)
+    if (target === HOME) router.dismissTo(target)
     else router.replace(target)
   }, [router, target, segments])
 }

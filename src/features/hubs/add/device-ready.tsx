@@ -15,6 +15,7 @@ import { MINUTE_MS } from '@/lib/time'
 import { doorsNeedingPairing, readyDoors } from '@/model/doors/door-channel'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
+import { HOME } from '@/navigation/home'
 import { openRoute } from '@/navigation/open-route'
 import { NET_CONNECTED } from '@/protocol/info-text'
 import { useStore } from '@/store/device-store'
@@ -97,7 +98,7 @@ function Ready({ module }: { module: Module }) {
           {t('ready.nearOnly')}
         </AppText>
       )}
-      <Button title={t('ready.done')} fullWidth onPress={() => router.dismissTo('/(app)/(tabs)')} />
+      <Button title={t('ready.done')} fullWidth onPress={() => router.dismissTo(HOME)} />
       <TextLink
         title={t('ready.advanced')}
         onPress={() => openRoute({ pathname: '/(app)/device-advanced', params: { id: module.id } })}

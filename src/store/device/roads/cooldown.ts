@@ -8,7 +8,8 @@ type Openings = Record<string, number>
 
 const saved = savedRecord<Openings>('zemi-last-unlock-at', numbersByKey)
 
-const MAIN_DOOR_PAUSE_S = 20
+/** For a hub that has no pause of its own. */
+export const MAIN_DOOR_PAUSE_S = 20
 
 let openings: Openings = {}
 /** Moves with every sign-out. */

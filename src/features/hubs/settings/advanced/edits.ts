@@ -11,6 +11,7 @@ import {
   type RemoteAction,
 } from '@/protocol/commands'
 import type { DoorChange } from '@/store/device/hubs/changes'
+import { MAIN_DOOR_PAUSE_S } from '@/store/device/roads/cooldown'
 import { typedName } from '../../doors/edit/door-edits'
 
 export interface HubValues {
@@ -36,7 +37,10 @@ export interface Edits {
 
 export const NO_EDITS: Edits = { hub: {}, doors: {} }
 
-export const hubValues = ({ doorPulseMs = 1000, unlockCooldownSecs = 20 }: Module): HubValues => ({
+export const hubValues = ({
+  doorPulseMs = 1000,
+  unlockCooldownSecs = MAIN_DOOR_PAUSE_S,
+}: Module): HubValues => ({
   doorPulseMs,
   unlockCooldownSecs,
 })
