@@ -19,7 +19,7 @@ export interface QueuedReport {
   nextAt?: number
 }
 
-export interface Delivery<Report> {
+export interface DeliveryOptions<Report> {
   /** Also reports whose last try has only just failed. */
   ignoreBackoff?: boolean
   /** Answers true for a report that has to wait for something else. */
@@ -115,7 +115,7 @@ export function reportQueue<Report extends QueuedReport>(
   const remove = (id: string) => change(id, () => undefined)
 
   /** Sends what can be sent, oldest first, until one fails. */
-  async function deliver({ ignoreBackoff, isHeld, send, onTaken }: Delivery<Report>): Promise<void> {
+  async function deliver({ ignoreBackoff, isHeld, send, onTaken }: DeliveryOptions<Report>): Promise<void> {
     const reports = await all()
     const session = currentSession()
     const userId = signedInId()

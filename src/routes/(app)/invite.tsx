@@ -1,1 +1,1 @@
-export { Invite as default } from '@/features/people/invite/invite'
+export { InvitePage as default } from '@/features/people/invite/invite'

@@ -18,7 +18,7 @@ import { space, useTheme } from '@/ui/theme'
 import { Ending } from '../notes'
 
 /** Brings the hub its key list and codes, and tells how that went. Answers whether the hub has them. */
-async function updateHub(hub: Module, isSealed: boolean, t: (key: TextKey) => string): Promise<boolean> {
+async function updateAndTell(hub: Module, isSealed: boolean, t: (key: TextKey) => string): Promise<boolean> {
   const problem = await hubProblem(pushLockAllowlist(hub.deviceId, hub.canonicalId, isSealed))
   useStore.getState().showToast(t(problem ?? 'keypad.lock.updated'))
   return problem === undefined
@@ -32,7 +32,7 @@ export function RemovedPending({ hub, isSealed }: { hub: Module; isSealed: boole
   const { busy, run } = useBusy()
   const retry = () =>
     run(async () => {
-      if (await updateHub(hub, isSealed, t)) leave()
+      if (await updateAndTell(hub, isSealed, t)) leave()
     })
   return (
     <Ending
@@ -83,7 +83,7 @@ export function Administration({
 
   const onUpdate = () =>
     update.run(async () => {
-      await updateHub(hub, keypad.sealed, t)
+      await updateAndTell(hub, keypad.sealed, t)
       if (keypad.sealed) onUpdated()
     })
 

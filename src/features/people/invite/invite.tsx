@@ -6,7 +6,7 @@ import { InviteForm } from './invite-form'
 import { InviteResultPage } from './invite-result'
 
 /** Lets somebody into doors of one house. */
-export function Invite() {
+export function InvitePage() {
   const { house: houseId } = useLocalSearchParams<{ house?: string }>()
   const house = useHouseOfRoute(houseId)
   const result = useStore(state => state.inviteResult)

@@ -40,7 +40,7 @@ interface InviteEntry {
 
 const ALL_JUDGED = { name: true, phone: true, doors: true }
 
-export type Invite = ReturnType<typeof useInvite>
+export type InviteFormState = ReturnType<typeof useInvite>
 
 /** An invitation while it is written: what was entered, what the inviter may give, and what is still wrong. */
 export function useInvite(house: House | undefined) {

@@ -33,7 +33,7 @@ interface GateOptions extends Pick<UnlockOptions, 'authorize' | 'onDoor' | 'feed
 }
 
 export interface CommandsActions {
-  /** The hold on a hub's main tile. */
+  /** The hold on a hub's main tile: opens its door, or its gate where that is all one may open. */
   toggleLock(moduleId: string, endpointId?: number, endpointKey?: string): Promise<UnlockOutcome>
   endpointAction(
     moduleId: string,
