@@ -9,7 +9,7 @@ import { appState, type Unsubscribe } from '@/platform'
 import { registerFwNotifications } from '@/services/firmware/fw-notifications'
 import { registerForPush, registerLate, registerPushRouting } from '@/services/notices/push'
 import { useStore } from '@/store/device-store'
-import { hydratePeopleMeta } from '@/store/people-sync'
+import { hydratePeopleMeta } from '@/store/people-notes/people-sync'
 import { lookEvery } from '@/ui/now-tick'
 import { restoreHousehold } from '../start/household'
 

@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { whenRestored } from '@/lib/saved-store'
 import type { PeopleMetaDoc } from '@/model/people-rules/people-lists'
-import { phone } from '../../simulator/phone/device'
-import { createServer, household, type Server } from '../../simulator/server'
-import { createWorld } from '../../simulator/world'
+import { phone } from '../../../simulator/phone/device'
+import { createServer, household, type Server } from '../../../simulator/server'
+import { createWorld } from '../../../simulator/world'
 
 const SARA = { id: 1, phone: '989121110001' }
 const REZA = { id: 2, phone: '989121110002' }
