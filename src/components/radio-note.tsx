@@ -31,7 +31,7 @@ export function RadioNote() {
   return null
 }
 
-/** Nobody has refused before the phone's question, nor while it stands before them. */
+/** Whether the person has refused Bluetooth: nobody has before the phone asks, nor while its question shows. */
 function useIsRefused() {
   const [isRefused, setRefused] = useState(false)
   useEffect(() => {

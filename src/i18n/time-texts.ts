@@ -57,7 +57,7 @@ export function fmtApproxL(
 export const formatCountdown = (seconds: number, lang: AppLang) =>
   inDigits(`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`, lang)
 
-/** A span of milliseconds: below a second in these, else in seconds with at most one decimal. */
+/** A span of time: in milliseconds below a second, else in seconds with at most one decimal. */
 export function fmtDuration(ms: number, lang: AppLang) {
   if (!Number.isFinite(ms) || ms < 0) return '—'
   return ms < 1000

@@ -62,11 +62,11 @@ export function connect(store: StoreApi<DeviceStore>): void {
 
   let wasConnected: boolean | null = true
   network?.subscribe(async ({ connected }) => {
-    // What was asked for before has no line any more.
+    // What was asked for before the connection was lost gets no answer any more.
     if (connected && !wasConnected) generation.news++
     wasConnected = connected
     if (!connected) return
-    // One that runs may have begun without a connection.
+    // A load that runs may have begun without a connection.
     if (getState().loading) await getState().fetchAll()
     if (getState().error !== null) void getState().fetchAll()
   })

@@ -91,7 +91,7 @@ export function AppText({
       }
       role={role}
       aria-live={live}
-      // On a phone a text knows the other name only, and no role makes it heard.
+      // On a phone a text knows `aria-live` by this name only, and no role makes it heard.
       accessibilityLiveRegion={live === 'off' ? 'none' : live}
       style={[
         textStyle(lang, variant, weight),

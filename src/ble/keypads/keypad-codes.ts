@@ -15,7 +15,7 @@ async function push({ device, id, keypad_id }: Target) {
   return { version, ...(await pushKeypadPins(keypad_id, blob, version)) }
 }
 
-/** Tells a keypad which hub it belongs to; that one checks its codes. */
+/** Tells a keypad which hub it belongs to: that hub checks its codes. */
 export async function sendBindingToKeypad(keypad: Target): Promise<KeypadPushResult> {
   const { info, version } = await push(keypad)
   return { ok: (info?.pinVersion ?? 0) >= version }

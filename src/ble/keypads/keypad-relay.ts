@@ -79,7 +79,7 @@ export async function serviceKeypadLock(
   const hub = hubs.get(key) ?? { isRunning: false, holdUntil: 0, checkedAt: 0, tableHoldUntil: 0 }
   hubs.set(key, hub)
   if (hub.isRunning || isStillAhead(hub.holdUntil, Date.now(), REFUSED_RECHECK_MS)) return
-  // First of all: what the pass itself reads of the hub leads here again.
+  // Before anything else: the info texts that the pass itself reads lead here again.
   hub.isRunning = true
   await new Pass(hubId, key, hub, deps).run(info).catch(error => {
     const isRefused = Math.floor((httpStatusOf(error) ?? 0) / 100) === 4

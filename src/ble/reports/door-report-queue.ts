@@ -19,7 +19,7 @@ const queue = reportQueue<DoorReportEntry>('door_report_queue', {
   maxAgeMs: 90 * DAY_MS,
 })
 
-/** Those that were sent at once, unless that has failed: a flush has nothing to do with them. */
+/** Ids of reports that go out by themselves, at once: a flush passes them over unless that has failed. */
 const sentAtOnce = new Set<string>()
 
 type DoorChange = Pick<DoorReportEntry, 'deviceId' | 'open' | 'observedAt' | 'aheadMs'>

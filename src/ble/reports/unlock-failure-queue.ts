@@ -22,10 +22,10 @@ export interface UnlockFailureReport {
   garage?: boolean
   endpointId?: number
   lock?: boolean
-  /** What it took until then. */
+  /** How long the attempt took until it failed. */
   durationMs?: number
   rssi?: number
-  /** How far it had come. */
+  /** How far the attempt had come. */
   stage?: BlePhase
   delivery?: Delivery
   issue?: BleIssue

@@ -62,7 +62,7 @@ export function leaveNonceToServer(hubId: string): () => void {
 }
 
 export async function presignOver(link: WarmLink, presign: Presign, command?: Uint8Array): Promise<void> {
-  // A hub may have one nonce for all, and forgets it for the next. A hold that needs one after all reads it itself.
+  // Some hubs have one nonce for all: to read a new one would void the server's. A hold that needs one reads it itself.
   if (atServer.has(hubKeyOf(link.hubId))) return
   const cmd = command?.slice()
   const started = generation

@@ -94,7 +94,7 @@ async function dropOthers(hubId: string) {
     other !== undefined && !sameHub(other.hubId, hubId) && !isUnlocking(other.hubId)
   if (!isOther(link) && !isOther(warming)) return
   dropWarm()
-  // Whatever it is used for comes to its end first.
+  // What the link is used for comes to its end first.
   if (link?.busy) await waitBriefly(link.busy.ended)
 }
 
@@ -112,7 +112,7 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
   if (refusedForFwUpdate(hubId)) return false
   const isGivenUp = warming?.search.signal.aborted
   const running = joinWarmUp(hubId)
-  // Who gave it up has also ended its search.
+  // A warm-up that was given up has lost its search, and may end without a link: then another one begins.
   if (running && isGivenUp) return running.then(isOpen => isOpen || ensureWarm(hubId, options))
   if (running || isWarming()) return running ?? false
   if (anyWarmLink()) {

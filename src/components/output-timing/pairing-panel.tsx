@@ -66,7 +66,7 @@ export function PairingPanel({
   const press = async () => {
     setBusy(true)
     await onTest(burst).catch(() => {})
-    // Pressed earlier, the hub would refuse.
+    // Before that the hub would refuse another press.
     setTimeout(() => setBusy(false), Math.max(busyMs(burst), REMOTE_BUTTON_GUARD_MS))
   }
   return (

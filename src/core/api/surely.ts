@@ -5,7 +5,7 @@ import { currentSession } from '../session/auth-store'
 /** Who has waited in vain for an answer waits no longer than this for the next. */
 export const SECOND_ANSWER_MS = 8000
 
-/** For what may be done twice: where no answer came, the second one tells. */
+/** Makes a change that may be made twice: where no answer came it is sent once more, and the second answer counts. */
 export async function surely(change: () => Promise<unknown>): Promise<void> {
   const session = currentSession()
   await change().catch(async failure => {

@@ -98,7 +98,7 @@ async function sendAgain(error: AxiosError) {
   const access = isOutdated ? held : await refreshSession(session)
   if (!access || session !== currentSession()) throw error
 
-  // One that went out without any token may yet find that the stored one has expired.
+  // A request that went out without any token may yet find that the stored one has expired.
   request._refreshed = !isOutdated || Boolean(sent)
   request.headers.set('Authorization', bearer(access))
   return client(request)

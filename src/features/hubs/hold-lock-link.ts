@@ -4,7 +4,7 @@ import { type HeldLink, holdLink } from '@/ble/warm/hold-link'
 import { useSettings } from '@/settings/settings-store'
 import { PAIR_WAIT_MS } from '@/store/device/doors/sensor-pairing'
 
-/** In the other modes the app's own scan finds the hub again, too. */
+/** How often a lost link is opened anew. In the other modes the app's own scan finds the hub again, too. */
 const WARM_MS = { tap: 2000, scanning: 8000 }
 
 /**

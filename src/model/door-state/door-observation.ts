@@ -61,8 +61,8 @@ const OVERRIDE_MARGIN_MS = 2000
 const AGE_JITTER_MS = 2000
 
 /**
- * Reads the server's row. Given the row's previous reading, times that only jitter stay as they were while the door does, and without
- * any news the result is the previous record itself.
+ * Reads the server's row. Given the row's previous reading, times that only jitter stay as they were while the door does,
+ * and without any news the result is the previous record itself.
  */
 export function toServerDoor(
   state: DoorStateRecord,

@@ -98,7 +98,7 @@ export function isEndpointCommandActive(module: Module, endpoint: Endpoint): boo
   return endpoint.action === MAIN_RELAY_ACTION ? !module.locked : module.garageLocked === false
 }
 
-/** The endpoint's entry; the relay door's may still stand under its hub. */
+/** What a record by endpoint key holds for an endpoint. That of the relay door may still stand under its module's id. */
 export function endpointEntry<T>(
   entries: Record<string, T>,
   endpoint: Endpoint,

@@ -4,7 +4,7 @@ import { stopwatch } from '@/lib/deadline'
 export const UNLOCK_HOLD_MS = 30_000
 
 interface UnlockLink {
-  /** Its page finds it by this. */
+  /** By this number the link's page finds it. */
   number: string
   /** Null for the default hub. */
   moduleId: string | null

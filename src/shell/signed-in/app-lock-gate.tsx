@@ -54,7 +54,7 @@ function BehindLock({ children }: { children: ReactNode }) {
 function LockScreen() {
   const { c } = useTheme()
   const { t } = useT()
-  // It would go back on the pages behind.
+  // The back key would go back on the pages behind the lock.
   usePageBackPress(true, () => {})
   return (
     <Screen contentStyle={styles.page}>

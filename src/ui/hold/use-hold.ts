@@ -130,7 +130,7 @@ export function useHold({
   })
 
   return {
-    // The last one keeps the finger while the action runs: who holds a busy control again means no tile around it.
+    // `halfSecond` keeps the finger while the action runs: whoever holds a busy control again doesn't mean its tile.
     gesture: Gesture.Simultaneous(hold, tap, halfSecond()),
     /** 0 to 1, also the short flash that shows a tapper where a hold would have gone. */
     fill: useDerivedValue(() => Math.max(progress.get(), teach.get())),

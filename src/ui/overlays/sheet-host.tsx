@@ -19,7 +19,7 @@ interface PortalEntry {
 
 interface PortalHost {
   mount(id: string, node: ReactNode): void
-  /** It keeps what was typed, as its page does. */
+  /** A hidden node keeps what was typed, as its page does. */
   hide(id: string): void
   unmount(id: string): void
 }

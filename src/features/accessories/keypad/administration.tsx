@@ -60,9 +60,9 @@ export function RemovedPending({ hub, isSealed }: { hub: Module; isSealed: boole
 interface AdministrationProps {
   hub: Module
   keypad: KeypadRecord
-  /** It gets its codes. */
+  /** The keypad gets its codes. */
   isSending: boolean
-  /** It is being removed. */
+  /** The keypad is being removed. */
   isLeaving: boolean
   onUpdated(): void
   onRemove(): void

@@ -40,7 +40,7 @@ function OfHub({ hub, keypadId }: { hub: Module; keypadId: number }) {
   const page = useKeypad(hub.deviceId, keypadId)
   const sending = useBusy()
   const removal = useBusy()
-  /** The keypad was removed, and its hub hasn't heard of that: no answer of the server makes this page of no use. */
+  /** The keypad was removed, and its hub hasn't heard of that: the page stays, though the server knows no such keypad. */
   const [isPending, setPending] = useState(false)
   const { known, problem, reload } = page
   const isGone = problem === 'gone' && !removal.busy

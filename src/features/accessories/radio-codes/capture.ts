@@ -35,7 +35,7 @@ export class CodeCapture {
       this.state.setState({ phase: 'idle' })
       listener.say(message)
     }
-    // The phone would look for the hub first.
+    // A search for the hub would come before the one for the tool.
     dropWarm()
     const end = new AbortController()
     const session = openCaptureTool(event => isCurrent() && this.#hear(event, listener), {

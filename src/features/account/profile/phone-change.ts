@@ -15,13 +15,13 @@ interface CodeRequest {
   session: number
 }
 
-/** The newest one that the server has followed, or may have. */
+/** The newest request that the server has followed, or may have. */
 let lastRequest: CodeRequest | undefined
 
 interface SentCode {
-  /** Seconds until another one may be asked for. */
+  /** Seconds until another code may be asked for. */
   wait: number
-  /** It went out at an earlier request, and still serves. */
+  /** The code went out at an earlier request, and still serves. */
   isEarlier: boolean
 }
 

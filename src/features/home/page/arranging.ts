@@ -25,7 +25,7 @@ export function useArranging(keys: string[]) {
     if (arranging) setRound(round + 1)
   }
 
-  // What stands where it does only by its last use would move at the next opening.
+  // A door that stands where it does only because of its last use would move at the next opening.
   const pinAll = useEffectEvent(() => {
     if (keys.some(key => !pinned().includes(key))) keepOrder(keys)
   })

@@ -12,7 +12,7 @@ export function PhoneDrawing() {
   const { c, g } = useTheme()
   const { t } = useT()
   const flexDirection = useRowDir()
-  // They need its place.
+  // Large letters need its place.
   if (isTextLarge()) return null
   return (
     <View aria-hidden style={[styles.phone, { backgroundColor: g.well, borderColor: c.borderStrong }]}>

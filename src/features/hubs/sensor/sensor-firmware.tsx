@@ -17,7 +17,6 @@ import { space, useTheme } from '@/ui/theme'
 /** From this version on a hub passes on which firmware its sensor has. */
 const TELLS_FIRMWARE = 28
 
-/** Which firmware the sensor has. */
 export function SensorVersion({ module }: { module: Module }) {
   const { t, lang } = useT()
   const version = useSensorFw(module)

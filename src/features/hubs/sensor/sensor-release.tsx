@@ -12,7 +12,7 @@ import { useHoldLockLink } from '../hold-lock-link'
 
 interface SensorReleaseProps {
   module: Module | undefined
-  /** Both have to take the release's state away: `clearSensorRelease`. */
+  /** This and `onCancel` have to take the release's state away, by `clearSensorRelease`. */
   onRetry(): void
   onCancel(): void
   /** Goes on although the sensor hasn't let go. */

@@ -94,9 +94,9 @@ export function useSensorTest(board: string, { busy, send }: BoardTest) {
     pair,
     release,
     restarts: hold?.code === BLE_RESULT_SENSOR_RADIO_REBOOT,
-    /** It stays with the board when its keys go. */
+    /** A sensor would stay with the board when the tester's key is taken away. */
     belongsToBoard: paired || door.releasing,
-    /** The board may be looking for it. */
+    /** The board may be looking for a sensor. */
     isAwaited: hold !== undefined,
   }
 }

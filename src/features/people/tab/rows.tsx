@@ -93,7 +93,7 @@ export function PersonRow({ person, meta, shown, trailing }: PersonRowProps & { 
   const hasEnd = !from && expiryInfo(end, now).state !== 'permanent'
   const caption = joined(
     withMarks(joined(meta?.unit?.trim(), doorText(person, shown, t))),
-    // Marks would turn its time round.
+    // Without marks of direction: they would turn the date round.
     from && t('people.startsOn', { date: fmtDateL(from, lang) }),
   )
   return (

@@ -34,7 +34,7 @@ import {
 
 /** Unlocks over Bluetooth wait for the list of hubs, but no longer than this. */
 export const ACCESS_REFRESH_TIMEOUT_MS = 4000
-/** What the feeds have not been asked for by then, they are asked for by the next load. */
+/** Feeds that haven't been asked for by then are left to the next load. */
 const FEEDS_MS = 15_000
 const ACTIVITY_CACHE_ROWS = 60
 const LOG_WAIT_MS = 3000
@@ -43,9 +43,9 @@ const LOG_WAIT_MS = 3000
 interface Question {
   userId: number
   startedAt: number
-  /** Nothing has come since that its answer can't know. */
+  /** Whether nothing has changed since that the answer can't know. */
   isCurrent(): boolean
-  /** Nor a newer word on the doors. */
+  /** Whether nothing newer has told of the doors. */
   hasNewestDoors(): boolean
   answer: Promise<DeviceRecord[]>
 }

@@ -163,12 +163,12 @@ async function exchange(attempt: Attempt): Promise<End> {
       softCodes: options.softCodes,
       onDoor: options.onDoor,
       authorize() {
-        // It is asked once more only for a command that surely moved nothing, and that must not count against itself.
+        // Asked a second time only after a try that surely moved nothing: its note must not count against this one.
         attempt.takeBack?.()
         attempt.takeBack = undefined
         attempt.stopped = whyStop(attempt)
         if (attempt.stopped) return false
-        // After the write, which follows at once.
+        // Noted after the write, which follows at once.
         queueMicrotask(() => {
           attempt.takeBack = noteCommand(attempt.module.id, attempt.garage)
         })

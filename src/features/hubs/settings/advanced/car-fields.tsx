@@ -45,7 +45,7 @@ export function CarFields({ module, door: stored, edited, taken, onEdit, onTeste
 
   const test = (to: 'open' | 'close') =>
     run(async () => {
-      // As when it is driven: twice does no harm, so an unclear answer needn't block the hub.
+      // As when the car is driven: sent twice, it does no harm, so an unclear answer needn't block the hub.
       await unlock(module.id, { cmd: carCmd({ action, config }, to), kind: 'pulse', car: true })
       onTested()
     })

@@ -134,7 +134,7 @@ function Advanced({ module }: { module: Module }) {
                         ? outputsTaken(endpoints, doors, door.endpointId)
                         : undefined
                     }
-                    // The main door's times are no matter of a gate's receiver.
+                    // A gate's receiver has nothing to do with the main door's times.
                     hasUnsaved={isSaving || hasEdits({ ...unsaved, hub: {} })}
                     isRemoving={removal.removing}
                     onToggle={toggleDoor}

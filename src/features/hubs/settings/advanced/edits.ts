@@ -52,7 +52,7 @@ const doorValues = (door: Endpoint): DoorValues => ({
   pulseMs: door.config?.pulseMs ?? (door.kind === 'car' ? CAR_DEFAULT_PULSE_MS : REMOTE_BUTTON_PULSE_MS),
 })
 
-/** The edits without those that are so already. */
+/** The edits without those that change nothing. */
 const unlike = <V extends object>(edits: Partial<V>, so: Partial<V> = {}) =>
   Object.fromEntries(
     Object.entries(edits).filter(([key, value]) => value !== so[key as keyof V]),
