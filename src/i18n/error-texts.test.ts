@@ -1,6 +1,6 @@
 import { AxiosError, AxiosHeaders } from 'axios'
 import { beforeEach, expect, test } from 'vitest'
-import { apiErrorMessage, validatePassword } from './error-texts'
+import { apiErrorMessage } from './error-texts'
 import { type AppLang, useLangStore } from './language'
 
 beforeEach(() => useLangStore.setState({ lang: 'en' }))
@@ -33,13 +33,4 @@ test.each<[string, unknown, AppLang, string]>([
 test('a failure without an answer gives the fallback', () => {
   expect(apiErrorMessage(unanswered(), 'fallback')).toBe('fallback')
   expect(apiErrorMessage(undefined, 'fallback')).toBe('fallback')
-})
-
-test.each([
-  ['1234567', 'Choose a password with at least 8 characters'],
-  ['12345678', "Choose a password that isn't all numbers"],
-  ['۱۲۳۴۵۶۷۸', null],
-  ['a2345678', null],
-])('password %s', (password, problem) => {
-  expect(validatePassword(password)).toBe(problem)
 })

@@ -3,12 +3,6 @@ import type { TextKey } from './dictionaries/dictionary'
 import { useLangStore } from './language'
 import { tr } from './lookup'
 
-/** Null when the password is acceptable. */
-export function validatePassword(password: string): string | null {
-  if (password.length < 8) return tr('pw.error.tooShort')
-  return /^[0-9]+$/.test(password) ? tr('pw.error.allNumeric') : null
-}
-
 const SERVER_ERRORS = new Map<string, TextKey>([
   ['duplicate_house_name', 'err.duplicateHouseName'],
   ['duplicate_device_name', 'err.duplicateDeviceName'],

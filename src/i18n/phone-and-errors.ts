@@ -1,6 +1,7 @@
 export { toAsciiDigits } from '@/lib/ascii-digits'
 export { isNetworkError } from '@/lib/http-failure'
-export { apiErrorMessage, validatePassword } from './error-texts'
+export { apiErrorMessage } from './error-texts'
+export { validatePassword } from './password-rule'
 export {
   formatPhoneNumber,
   isStoredPhoneNumber,

@@ -1,7 +1,7 @@
 import { type Ref, useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
-import { validatePassword } from '@/i18n/error-texts'
 import { tr, useT } from '@/i18n/lookup'
+import { validatePassword } from '@/i18n/password-rule'
 import { FormError } from '@/lib/use-busy'
 import { AuthField } from '@/ui/auth-field'
 
