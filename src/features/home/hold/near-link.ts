@@ -1,6 +1,6 @@
 import { keepWarm } from '@/ble/warm/warm-link'
 import { dropWarm, prewarm, warmForTap } from '@/ble/warm/warm-up'
-import { ensureUnlockKey, exportPublicKeyRaw, signNonce } from '@/core/keys/unlock-key'
+import { makeSignCtx } from '@/core/keys/unlock-key'
 import { stopwatch } from '@/lib/deadline'
 import { type HubKey, hubKey, type Module } from '@/model/records/module'
 import { BLE_MULTI_CONN_MIN_FW } from '@/protocol/firmware'
@@ -49,9 +49,8 @@ export function passLinkOn(): void {
 
 /** Signs the hub's nonce and the command while the finger is still down. */
 async function presignFor(message: Uint8Array) {
-  const key = await ensureUnlockKey()
-  const publicKeyRaw = await exportPublicKeyRaw(key)
-  return { publicKeyRaw, sig: await signNonce(key, message) }
+  const { publicKeyRaw, sign } = await makeSignCtx()
+  return { publicKeyRaw, sig: await sign(message) }
 }
 
 /** Keeps the link open for a while when its owner stays near. */
