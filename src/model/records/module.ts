@@ -33,6 +33,8 @@ export interface Module {
   myAlarmOutside: boolean
   /** The server keeps a key list for this hub, so phones can open it. */
   bleEnabled: boolean
+  /** Of the server's key list. */
+  allowlistVersion?: number
   garage?: GarageConfig
   sensorEndpointId?: number
   sensorLastHeardAt?: number

@@ -125,6 +125,28 @@ test('a hub that can not tell its door gets a link when it comes within reach, a
   expect(await linkWithin(-60)).toBe(true)
 })
 
+test.each([5, 38])(
+  'beside Home, a hub without network (firmware %i) learns whose access has ended',
+  async firmware => {
+    const { store, entrance } = await openHome()
+    home.server.offline = false
+    entrance.hub.firmware = firmware
+    store.setState({ deviceFw: { [entrance.hub.id]: firmware } })
+    entrance.hub.rssi = -60
+    await seconds(20)
+    const { grants } = home.server.records.devices[0]!
+    /** Another phone takes something from Reza. Answers whether the hub has a newer list then. */
+    const reachesHub = async (change: () => unknown, within: number) => {
+      const before = entrance.hub.list.version
+      change()
+      await seconds(within)
+      return entrance.hub.list.version > before
+    }
+    expect(await reachesHub(() => Object.assign(grants[1]!, { can_control_garage: false }), 300)).toBe(true)
+    expect(await reachesHub(() => grants.pop() && store.getState().fetchAll(), 20)).toBe(true)
+  },
+)
+
 test.each(['under the finger', 'while the phone had no link to its hub'])(
   'a gate that somebody else has opened %s is not closed by a hold',
   async when => {

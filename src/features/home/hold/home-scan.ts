@@ -12,8 +12,8 @@ import { useStore } from '@/store/device-store'
 import { likelyCommand } from './hold-actions'
 import { passLinkOn, warmAhead } from './near-link'
 
-/** A hub that tells its door over the link gets another one after this time. */
-const DOOR_REWARM_MS = 15_000
+/** A hub that tells its door over the link, or whose key list is due, gets another one after this time. */
+const REWARM_MS = 15_000
 
 /**
  * Hears the hubs while Home shows, and opens the link to one that is near, so that a hold finds it open. Answers how to
@@ -33,7 +33,7 @@ export function startHomeScan(): Unsubscribe {
 
   function onSighting(hubId: string, rssi: number) {
     const hub = hubKeyOf(hubId)
-    const { modules, deviceFw, setBleRssi, _allowlistSyncDue } = useStore.getState()
+    const { modules, deviceFw, setBleRssi, _allowlistSyncDue, _syncAllowlist } = useStore.getState()
     const module = modules.find(module => hubKey(module) === hub)
     if (!module) return
     setBleRssi(module.id, rssi)
@@ -41,13 +41,16 @@ export function startHomeScan(): Unsubscribe {
 
     const tellsDoor = (deviceFw[hub] ?? 0) >= BLE_DOOR_MIN_FW
     const isInReach = tellsDoor || rssi >= moduleRssiThreshold(module.id)
+    const isListDue = _allowlistSyncDue(module.id)
     const since = warmed.get(hub)
-    const wantsLink = isInReach && (!since || (tellsDoor && since() >= DOOR_REWARM_MS))
-    if (served) {
-      if (wantsLink && served !== hub) passLinkOn()
+    const wantsLink = isInReach && (!since || ((tellsDoor || isListDue) && since() >= REWARM_MS))
+    if (served === hub) {
+      // The link may stay open for hours, and somebody's access may end meanwhile.
+      if (isListDue) void _syncAllowlist(module.id)
+    } else if (served) {
+      if (wantsLink) passLinkOn()
     } else if (!isInReach) warmed.delete(hub)
     else if (wantsLink) void warm(module)
-    else if (_allowlistSyncDue(module.id)) void bringAllowlist(module)
   }
 
   async function warm(module: Module) {
@@ -61,12 +64,6 @@ export function startHomeScan(): Unsubscribe {
     resumeScan()
     if (isOpen && useStore.getState()._allowlistSyncDue(module.id))
       await useStore.getState()._syncAllowlist(module.id)
-  }
-
-  async function bringAllowlist(module: Module) {
-    served = hubKey(module)
-    await useStore.getState()._syncAllowlist(module.id)
-    served = undefined
   }
 
   const forget = () => warmed.clear()

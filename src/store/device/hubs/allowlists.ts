@@ -24,7 +24,7 @@ const SYNC_EVERY_MS = 5 * MINUTE_MS
 // All by module id.
 const lists = new Map<string, Allowlist>()
 const syncing = new Map<string, Promise<void>>()
-const syncedAt = new Map<string, number>()
+const synced = new Map<string, { at: number; version?: number }>()
 
 /** Moves with every sign-out: what was fetched for one account must not land among the next one's lists. */
 let generation = 0
@@ -119,7 +119,7 @@ export const allowlistSyncSettled = (moduleId: string) => syncing.get(moduleId) 
  * no network, and brings it to the hub at the next chance. A list that was asked for before may lack the change.
  */
 export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void {
-  syncedAt.delete(module.id)
+  synced.delete(module.id)
   fetches.delete(module.id)
   const before = generation
   void askInLine(
@@ -143,14 +143,16 @@ export const allowlists: Slice<object, AllowlistActions> = {
   actions: (_set, _get, store) => ({
     _allowlistSyncDue(moduleId) {
       if (syncing.has(moduleId)) return false
-      const last = syncedAt.get(moduleId)
-      return last === undefined || Math.abs(Date.now() - last) >= SYNC_EVERY_MS
+      const last = synced.get(moduleId)
+      // A load may have told of a newer list.
+      if (!last || last.version !== moduleOf(store, moduleId)?.allowlistVersion) return true
+      return Math.abs(Date.now() - last.at) >= SYNC_EVERY_MS
     },
 
     async _syncAllowlist(moduleId) {
       const module = moduleOf(store, moduleId)
       if (!module?.bleEnabled || syncing.has(moduleId)) return
-      syncedAt.set(moduleId, Date.now())
+      synced.set(moduleId, { at: Date.now(), version: module.allowlistVersion })
       const sync = bring(store, module)
         .catch(() => {})
         .finally(() => syncing.delete(moduleId))
@@ -163,7 +165,7 @@ export const allowlists: Slice<object, AllowlistActions> = {
     generation++
     lists.clear()
     fetches.clear()
-    syncedAt.clear()
+    synced.clear()
     hydrateAllowlistCache.forget()
     saved.clear().catch(() => {})
   },
