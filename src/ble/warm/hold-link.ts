@@ -1,7 +1,8 @@
 import { deadlineIn } from '@/lib/deadline'
 import { appState } from '@/platform'
+import { sameHub } from '@/protocol/gatt'
 import { suspendScan } from '../radio/scan-slot'
-import { hasWarmLink, keepWarm } from './warm-link'
+import { anyWarmLink, hasWarmLink, keepWarm } from './warm-link'
 import { dropWarm, prewarm } from './warm-up'
 
 /** The page's way in is over by then: its animation stays smooth. */
@@ -9,6 +10,15 @@ const ARRIVED_MS = 400
 
 /** How many hold a link: the first to end must not take it from the others. */
 let holders = 0
+
+/** So long after somebody has asked for it a link makes way for another hub. */
+const TURN_MS = 12_000
+
+/** That hub waits for its turn. A link can stay open for hours: each word of a door that is told over it counts as a use. */
+export function passLinkOn(hubId: string): void {
+  const link = anyWarmLink()
+  if (link && !sameHub(link.hubId, hubId) && holders === 0 && link.sinceAsked() >= TURN_MS) dropWarm()
+}
 
 export interface HeldLink {
   /** Somebody is still at work: the window begins anew. */

@@ -1,3 +1,4 @@
+import { stopwatch } from '@/lib/deadline'
 import { repeat } from '@/lib/repeat'
 import { safely } from '@/lib/safely'
 import { appState, type BleDevice, type Unsubscribe } from '@/platform'
@@ -23,6 +24,8 @@ export interface WarmLink {
   readonly onRssi?: (rssi: number) => void
   /** The link ends then, however much it is used. */
   readonly hardExpiry: number
+  /** How long ago it was opened, or a finger touched one of the hub's controls. */
+  sinceAsked: () => number
   /** Nobody needs the link any more, but it is lent: it ends with the loan. */
   isDropped?: boolean
   presigned?: PresignedCommand
@@ -64,7 +67,14 @@ export function makeWarm(
   onRssi?: (rssi: number) => void,
   hardExpiry = Number.POSITIVE_INFINITY,
 ): WarmLink {
-  const link: WarmLink = { hubId, device, releaseListeners: new Set(), onRssi, hardExpiry }
+  const link: WarmLink = {
+    hubId,
+    device,
+    releaseListeners: new Set(),
+    onRssi,
+    hardExpiry,
+    sinceAsked: stopwatch(),
+  }
   current = link
   link.sub = device.onDisconnected(() => {
     if (isWarm(link)) releaseWarm(true)

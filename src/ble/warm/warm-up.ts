@@ -1,3 +1,4 @@
+import { stopwatch } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
 import { appState, type BleDevice } from '@/platform'
 import { sameHub } from '@/protocol/gatt'
@@ -186,12 +187,16 @@ export function warmForTap(
     return
   }
   if (!running) {
-    if (warmLinkTo(hubId)) {
+    const link = anyWarmLink()
+    if (link && sameHub(link.hubId, hubId)) {
+      link.sinceAsked = stopwatch()
       keepWarm(hubId)
       if (presign) startPresign(hubId, presign, cmd)
       return
     }
     endOthersWarmUp()
+    // There can be only one link, and the finger is here.
+    if (link && !isUnlocking(link.hubId)) endWarm()
     if (isWarming() || anyWarmLink() || isUnlocking(hubId)) return
   }
   const resumeScan = suspendScan()

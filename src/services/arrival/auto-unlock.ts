@@ -14,6 +14,7 @@ import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, hubKeyOf, type Module } from '@/model/records/module'
 import { appState, type Unsubscribe } from '@/platform'
 import type { DoorReading } from '@/protocol/door-value'
+import { BLE_MULTI_CONN_MIN_FW } from '@/protocol/firmware'
 import { bleNameFor } from '@/protocol/gatt'
 import { isFwUpdatingHub } from '@/settings/fw-screen-state'
 import { moduleRssiThreshold, useSettings } from '@/settings/settings-store'
@@ -22,6 +23,7 @@ import { remainingActuatorMs } from '@/store/device/hubs/actuator-guard'
 import { sinceLastCommand } from '@/store/device/roads/last-commands'
 import { useStore } from '@/store/device-store'
 import { doorNow, livePosition, wouldClose } from '@/store/door-now'
+import { bringKeys } from './bring-keys'
 import { stopGeofence } from './home-geofence'
 import { VISIT_MS, Visits } from './visits'
 
@@ -80,7 +82,7 @@ export function startAutoUnlock(): Unsubscribe {
   }
 
   async function onSighting(hubId: string, rssi: number) {
-    const { modules, loading, setBleRssi, unlockResult } = useStore.getState()
+    const { modules, deviceFw, loading, setBleRssi, unlockResult } = useStore.getState()
     const module = modules.find(candidate => hubKey(candidate) === hubKeyOf(hubId))
     if (!module) return
     const { id } = module
@@ -98,7 +100,12 @@ export function startAutoUnlock(): Unsubscribe {
       lastTriedAt: lastTriedAt.get(id),
       now,
     })
-    if (action === 'skip') return
+    if (action === 'skip') {
+      // An old hub falls silent while it has a link, and who is still coming would not be heard.
+      const staysAudible = (deviceFw[hubKey(module)] ?? 0) >= BLE_MULTI_CONN_MIN_FW
+      if (staysAudible || rssi >= threshold) void bringKeys(module)
+      return
+    }
     const doors = wantedDoors(module)
     // Who else has opened a gate is told at the end of a load.
     if (loading && doors.some(isToggleDoor)) return

@@ -1,5 +1,6 @@
 import { keepScanning } from '@/ble/radio/long-scan'
 import { suspendScan } from '@/ble/radio/scan-slot'
+import { passLinkOn } from '@/ble/warm/hold-link'
 import { dropWarm } from '@/ble/warm/warm-up'
 import { stopwatch } from '@/lib/deadline'
 import { type HubKey, hubKey, hubKeyOf, type Module } from '@/model/records/module'
@@ -10,9 +11,9 @@ import { isFwUpdatingHub } from '@/settings/fw-screen-state'
 import { moduleRssiThreshold } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { likelyCommand } from './hold-actions'
-import { passLinkOn, warmAhead } from './near-link'
+import { warmAhead } from './near-link'
 
-/** A hub that tells its door over the link, or whose key list is due, gets another one after this time. */
+/** A hub that tells its door over the link, or lacks its newest key list, gets another one after this time. */
 const REWARM_MS = 15_000
 
 /**
@@ -33,7 +34,8 @@ export function startHomeScan(): Unsubscribe {
 
   function onSighting(hubId: string, rssi: number) {
     const hub = hubKeyOf(hubId)
-    const { modules, deviceFw, setBleRssi, _allowlistSyncDue, _syncAllowlist } = useStore.getState()
+    const { modules, deviceFw, setBleRssi, _allowlistSyncDue, _syncAllowlist, _lacksAllowlist } =
+      useStore.getState()
     const module = modules.find(module => hubKey(module) === hub)
     if (!module) return
     setBleRssi(module.id, rssi)
@@ -41,15 +43,14 @@ export function startHomeScan(): Unsubscribe {
 
     const tellsDoor = (deviceFw[hub] ?? 0) >= BLE_DOOR_MIN_FW
     const isInReach = tellsDoor || rssi >= moduleRssiThreshold(module.id)
-    const isListDue = _allowlistSyncDue(module.id)
     const since = warmed.get(hub)
-    const wantsLink = isInReach && (!since || ((tellsDoor || isListDue) && since() >= REWARM_MS))
-    if (served === hub) {
-      // The link may stay open for hours, and somebody's access may end meanwhile.
-      if (isListDue) void _syncAllowlist(module.id)
-    } else if (served) {
-      if (wantsLink) passLinkOn()
-    } else if (!isInReach) warmed.delete(hub)
+    const wantsLink =
+      isInReach && (!since || (since() >= REWARM_MS && (tellsDoor || _lacksAllowlist(module.id))))
+    // Somebody's access may have ended since the hub got its list with the first link.
+    if (since && _allowlistSyncDue(module.id)) void _syncAllowlist(module.id)
+    if (wantsLink) passLinkOn(hubId)
+    if (served) return
+    if (!isInReach) warmed.delete(hub)
     else if (wantsLink) void warm(module)
   }
 
@@ -62,8 +63,9 @@ export function startHomeScan(): Unsubscribe {
       served = undefined
     })
     resumeScan()
-    if (isOpen && useStore.getState()._allowlistSyncDue(module.id))
-      await useStore.getState()._syncAllowlist(module.id)
+    const { _allowlistSyncDue, _syncAllowlist, _lacksAllowlist } = useStore.getState()
+    if (isOpen && (_allowlistSyncDue(module.id) || _lacksAllowlist(module.id)))
+      await _syncAllowlist(module.id)
   }
 
   const forget = () => warmed.clear()

@@ -1,51 +1,25 @@
 import { keepWarm } from '@/ble/warm/warm-link'
-import { dropWarm, prewarm, warmForTap } from '@/ble/warm/warm-up'
+import { prewarm, warmForTap } from '@/ble/warm/warm-up'
 import { makeSignCtx } from '@/core/keys/unlock-key'
-import { stopwatch } from '@/lib/deadline'
-import { type HubKey, hubKey, type Module } from '@/model/records/module'
+import { hubKey, type Module } from '@/model/records/module'
 import { BLE_MULTI_CONN_MIN_FW } from '@/protocol/firmware'
 import { moduleRssiThreshold } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 
 const KEEP_WARM_MS = 180_000
-/** So long after the last touch the link makes way for another hub. */
-const TURN_MS = 12_000
-
-/** The hub to which a link was opened because it is near, and not because somebody holds its control. */
-let near: { hub: HubKey; age(): number } | undefined
-let sinceTouch = () => Number.POSITIVE_INFINITY
 
 /** A finger is down on one of the hub's controls. */
 export function warmAtTouch(module: Module, cmd?: Uint8Array): void {
-  sinceTouch = stopwatch()
-  // There can be only one link, and nobody has asked for that one.
-  if (near && near.hub !== hubKey(module)) dropWarm()
   warmForTap(module.canonicalId, presignFor, rssiFeedFor(module), cmd)
 }
 
 /** Opens the link to a hub that is near before anybody touches it. Answers whether there is one. */
-export async function warmAhead(
+export const warmAhead = (
   module: Module,
   cmd: Uint8Array | undefined,
   onReleased: () => void,
-): Promise<boolean> {
-  const mine = { hub: hubKey(module), age: stopwatch() }
-  near = mine
-  return prewarm(module.canonicalId, {
-    presign: presignFor,
-    cmd,
-    onRssi: rssiFeedFor(module),
-    onReleased() {
-      if (near === mine) near = undefined
-      onReleased()
-    },
-  })
-}
-
-/** Another hub waits for its turn. */
-export function passLinkOn(): void {
-  if (near && Math.min(near.age(), sinceTouch()) >= TURN_MS) dropWarm()
-}
+): Promise<boolean> =>
+  prewarm(module.canonicalId, { presign: presignFor, cmd, onRssi: rssiFeedFor(module), onReleased })
 
 /** Signs the hub's nonce and the command while the finger is still down. */
 async function presignFor(message: Uint8Array) {

@@ -1,5 +1,6 @@
 import { syncAllowlist } from '@/ble/tables/allowlist-sync'
 import { fetchHoursTable, type KeptAllowlist, toAllowlist, withHours } from '@/ble/tables/server-tables'
+import { hasWarmLink } from '@/ble/warm/warm-link'
 import { askInLine } from '@/core/api/ask-in-line'
 import { devicesAPI } from '@/core/api/devices'
 import { bytesToBase64 } from '@/lib/bytes'
@@ -11,12 +12,15 @@ import { hubKey, type Module } from '@/model/records/module'
 import { type Allowlist, shouldReplaceCachedAllowlist } from '@/protocol/allowlist'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
+import { mayLack } from './hub-tables'
 
 export interface AllowlistActions {
   /** Whether it is time to bring the hub its list again. */
   _allowlistSyncDue(moduleId: string): boolean
-  /** Brings the hub its list over a link that is open already. Never fails. */
+  /** Asks for the hub's list, and brings it there if a link is open already. Never fails. */
   _syncAllowlist(moduleId: string): Promise<void>
+  /** Whether the phone has a list that the hub may lack, and has not been offered yet. */
+  _lacksAllowlist(moduleId: string): boolean
 }
 
 const SYNC_EVERY_MS = 5 * MINUTE_MS
@@ -24,7 +28,15 @@ const SYNC_EVERY_MS = 5 * MINUTE_MS
 // All by module id.
 const lists = new Map<string, Allowlist>()
 const syncing = new Map<string, Promise<void>>()
-const synced = new Map<string, { at: number; version?: number }>()
+const syncs = new Map<string, Sync>()
+
+interface Sync {
+  at: number
+  /** Of the list that the server had by then. */
+  version?: number
+  /** Over a link that held: what the hub lacks now it didn't want. */
+  wasOffered?: boolean
+}
 
 /** Moves with every sign-out: what was fetched for one account must not land among the next one's lists. */
 let generation = 0
@@ -119,7 +131,7 @@ export const allowlistSyncSettled = (moduleId: string) => syncing.get(moduleId) 
  * no network, and brings it to the hub at the next chance. A list that was asked for before may lack the change.
  */
 export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void {
-  synced.delete(module.id)
+  syncs.delete(module.id)
   fetches.delete(module.id)
   const before = generation
   void askInLine(
@@ -128,22 +140,23 @@ export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void 
   )
 }
 
-async function bring(store: DeviceStoreApi, module: Module) {
+async function bring(store: DeviceStoreApi, module: Module, sync: Sync) {
   const before = generation
   const list = await request(store, module)
   if (generation !== before) return
   cacheAllowlist(module.id, list)
   await syncAllowlist(module.canonicalId, list, { warmOnly: true })
+  sync.wasOffered = hasWarmLink(module.canonicalId)
 }
 
 /** The key lists of the hubs: which keys each obeys, and bringing them there. */
 export const allowlists: Slice<object, AllowlistActions> = {
   initial: {},
 
-  actions: (_set, _get, store) => ({
+  actions: (_set, get, store) => ({
     _allowlistSyncDue(moduleId) {
       if (syncing.has(moduleId)) return false
-      const last = synced.get(moduleId)
+      const last = syncs.get(moduleId)
       // A load may have told of a newer list.
       if (!last || last.version !== moduleOf(store, moduleId)?.allowlistVersion) return true
       return Math.abs(Date.now() - last.at) >= SYNC_EVERY_MS
@@ -152,12 +165,21 @@ export const allowlists: Slice<object, AllowlistActions> = {
     async _syncAllowlist(moduleId) {
       const module = moduleOf(store, moduleId)
       if (!module?.bleEnabled || syncing.has(moduleId)) return
-      synced.set(moduleId, { at: Date.now(), version: module.allowlistVersion })
-      const sync = bring(store, module)
+      const sync: Sync = { at: Date.now(), version: module.allowlistVersion }
+      syncs.set(moduleId, sync)
+      const end = bring(store, module, sync)
         .catch(() => {})
         .finally(() => syncing.delete(moduleId))
-      syncing.set(moduleId, sync)
-      await sync
+      syncing.set(moduleId, end)
+      await end
+    },
+
+    _lacksAllowlist(moduleId) {
+      const module = moduleOf(store, moduleId)
+      const list = lists.get(moduleId)
+      if (!module || !list || syncing.has(moduleId) || syncs.get(moduleId)?.wasOffered) return false
+      const hub = hubKey(module)
+      return mayLack(hub, get().deviceFw[hub] ?? 0, list)
     },
   }),
 
@@ -165,7 +187,7 @@ export const allowlists: Slice<object, AllowlistActions> = {
     generation++
     lists.clear()
     fetches.clear()
-    synced.clear()
+    syncs.clear()
     hydrateAllowlistCache.forget()
     saved.clear().catch(() => {})
   },

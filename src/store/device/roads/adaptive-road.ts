@@ -14,7 +14,7 @@ import { NET_CONNECTED, NET_NONE, type NetState } from '@/protocol/info-text'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import type { CloudOutcome, UnlockOptions, UnlockOutcome, UnlockResult } from '../base/unlock-types'
-import { hubTables } from '../hubs/hub-info'
+import { hubTables } from '../hubs/hub-tables'
 import { noteUnsent } from './command-records'
 import { loadSettles } from './phase'
 

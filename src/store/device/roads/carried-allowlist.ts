@@ -1,17 +1,11 @@
 import { ensureKeyRegistered } from '@/core/keys/unlock-key'
-import { serverNowMs } from '@/core/session/server-clock'
 import { bytesToBase64 } from '@/lib/bytes'
 import { waitWithin } from '@/lib/wait-within'
-import {
-  type Allowlist,
-  hoursWriteDue,
-  scopedBlobContainsKey,
-  shouldCarryAllowlist,
-} from '@/protocol/allowlist'
+import { type Allowlist, scopedBlobContainsKey } from '@/protocol/allowlist'
 import { ALLOWLIST_V3_FW } from '@/protocol/firmware'
 import { RESULT_UNKNOWN_KEY, type VerdictCode } from '@/protocol/verdicts'
 import { allowlistFetch, cachedAllowlist, fetchAllowlist } from '../hubs/allowlists'
-import { hubTables } from '../hubs/hub-info'
+import { mayLack } from '../hubs/hub-tables'
 import { type Attempt, firmwareOf, isSignedIn } from './ble-attempt'
 import { showWaiting } from './phase'
 
@@ -30,14 +24,7 @@ export async function listToCarry(attempt: Attempt): Promise<Allowlist | undefin
     const result = await showWaiting(store, statusKey, fetched)
     list = (result.completed ? result.value : undefined) ?? cachedAllowlist(module.id)
   }
-  if (!list) return undefined
-  const firmware = firmwareOf(attempt)
-  const { allowlistVersion, allowlistFormat = 0, hours } = hubTables(hub)
-  const isScoped = list.blobV3 !== undefined
-  return shouldCarryAllowlist(list.version, isScoped, allowlistVersion, firmware, allowlistFormat) ||
-    hoursWriteDue(firmware, list.hours, hours, serverNowMs())
-    ? list
-    : undefined
+  return list && mayLack(hub, firmwareOf(attempt), list) ? list : undefined
 }
 
 /** The hub didn't find the phone's key: a list that surely has it, if one can be had in time. */

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { buildUnlockPayload, messageToSign } from '@/protocol/unlock-payload'
+import { RESULT_ACCEPTED, RESULT_UNKNOWN_KEY } from '@/protocol/verdicts'
+import { createHome, type Home } from '../../../../simulator/home'
+import { phone } from '../../../../simulator/phone/device'
+import { createSigner } from '../../../../simulator/signer'
+import { keyIdOf } from '../../../../simulator/tables'
+
+let home: Home
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+  vi.resetModules()
+  phone.reset()
+  home = createHome()
+  phone.join(home.world)
+})
+
+const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+
+/** Sara's app, open at home. */
+async function openApp(bleMode: 'tap' | 'auto') {
+  const { useStore } = await import('@/store/device-store')
+  const { useSettings } = await import('@/settings/settings-store')
+  const { useAppUnlocked } = await import('@/core/session/app-lock')
+  const { ensureKeyRegistered } = await import('@/ble/ble-index')
+  const { startAutoUnlock } = await import('@/services/arrival/auto-unlock')
+  const { startHomeScan } = await import('./home-scan')
+  await signInApp(home.server, '989121110001')
+  await ensureKeyRegistered()
+  await useStore.getState().fetchAll()
+  useSettings.setState({ bleMode })
+  useAppUnlocked.getState().setUnlocked(true)
+  if (bleMode === 'tap') startHomeScan()
+  else startAutoUnlock()
+}
+
+/** Reza's phone. Answers how to try the door with it, over Bluetooth. */
+function registerPhone(account: number) {
+  const { publicKeyRaw, sign } = createSigner(phone)
+  home.server.records.keys.push({
+    account,
+    key_hash: keyIdOf(publicKeyRaw),
+    public_key: Buffer.from(publicKeyRaw).toString('hex'),
+    label: '',
+    created_at: '2026-01-01T00:00:00Z',
+    credential_version: 2,
+  })
+  return async (hubId: string) => {
+    const hub = home.world.hub(hubId)
+    const signature = await sign(messageToSign(hub.freshNonce('Reza')))
+    return hub.receive(buildUnlockPayload(publicKeyRaw, signature), 'Reza')
+  }
+}
+
+const CASES = (['tap', 'auto'] as const).flatMap(mode =>
+  [5, 12, 21, 38].flatMap(firmware => [1, 2].map(near => ({ mode, firmware, near }))),
+)
+
+test.each(CASES)(
+  'in front of $near hubs in the mode "$mode", firmware $firmware without network learns whose access has ended',
+  async ({ mode, firmware, near }) => {
+    const open = registerPhone(2)
+    const hubs = [...home.world.hubs.values()]
+    const [hub] = hubs
+    for (const [i, other] of hubs.entries()) {
+      other.network.state = 2
+      other.rssi = i < near ? -60 : null
+    }
+    hub!.firmware = firmware
+    const [device] = home.server.records.devices
+    device!.ble_fw_version = firmware
+    await openApp(mode)
+    await seconds(60)
+    expect(await open(hub!.id)).toBe(RESULT_ACCEPTED)
+
+    const moves = () => hubs.map(({ pulses }) => pulses.length)
+    const before = moves()
+    // Another phone takes it from him.
+    device!.grants = device!.grants.filter(({ account }) => account !== 2)
+    await seconds(300)
+    expect(await open(hub!.id)).toBe(RESULT_UNKNOWN_KEY)
+    expect(moves()).toEqual(before)
+  },
+)
