@@ -9,6 +9,7 @@ import { BLE_DOOR_MIN_FW } from '@/protocol/firmware'
 import { bleNameFor } from '@/protocol/gatt'
 import { isFwUpdatingHub } from '@/settings/fw-screen-state'
 import { moduleRssiThreshold } from '@/settings/settings-store'
+import { allowlistSyncSettled } from '@/store/device/hubs/allowlists'
 import { useStore } from '@/store/device-store'
 import { likelyCommand } from './hold-actions'
 import { warmAhead } from './near-link'
@@ -63,9 +64,11 @@ export function startHomeScan(): Unsubscribe {
       served = undefined
     })
     resumeScan()
+    if (!isOpen) return
+    // One that began before the link was open has brought nothing.
+    await allowlistSyncSettled(module.id)
     const { _allowlistSyncDue, _syncAllowlist, _lacksAllowlist } = useStore.getState()
-    if (isOpen && (_allowlistSyncDue(module.id) || _lacksAllowlist(module.id)))
-      await _syncAllowlist(module.id)
+    if (_allowlistSyncDue(module.id) || _lacksAllowlist(module.id)) await _syncAllowlist(module.id)
   }
 
   const forget = () => warmed.clear()

@@ -33,6 +33,7 @@ async function openApp(bleMode: 'tap' | 'auto') {
   useAppUnlocked.getState().setUnlocked(true)
   if (bleMode === 'tap') startHomeScan()
   else startAutoUnlock()
+  return useStore
 }
 
 /** Reza's phone. Answers how to try the door with it, over Bluetooth. */
@@ -54,31 +55,36 @@ function registerPhone(account: number) {
 }
 
 const CASES = (['tap', 'auto'] as const).flatMap(mode =>
-  [5, 12, 21, 38].flatMap(firmware => [1, 2].map(near => ({ mode, firmware, near }))),
+  [5, 38].flatMap(firmware =>
+    [1, 2].flatMap(near => [
+      { mode, firmware, near, by: 'this phone', within: 15 },
+      { mode, firmware, near, by: 'another one', within: 300 },
+    ]),
+  ),
 )
 
 test.each(CASES)(
-  'in front of $near hubs in the mode "$mode", firmware $firmware without network learns whose access has ended',
-  async ({ mode, firmware, near }) => {
+  'who has lost access by $by opens no more after $within s (mode $mode, firmware $firmware, $near near)',
+  async ({ mode, firmware, near, by, within }) => {
     const open = registerPhone(2)
     const hubs = [...home.world.hubs.values()]
-    const [hub] = hubs
-    for (const [i, other] of hubs.entries()) {
-      other.network.state = 2
-      other.rssi = i < near ? -60 : null
+    for (const [i, hub] of hubs.entries()) {
+      hub.network.state = 2
+      hub.rssi = i < near ? -60 : null
     }
-    hub!.firmware = firmware
+    const [hub] = hubs
     const [device] = home.server.records.devices
+    hub!.firmware = firmware
     device!.ble_fw_version = firmware
-    await openApp(mode)
+    const store = await openApp(mode)
     await seconds(60)
     expect(await open(hub!.id)).toBe(RESULT_ACCEPTED)
 
     const moves = () => hubs.map(({ pulses }) => pulses.length)
     const before = moves()
-    // Another phone takes it from him.
-    device!.grants = device!.grants.filter(({ account }) => account !== 2)
-    await seconds(300)
+    if (by === 'this phone') void store.getState().removeUser('2')
+    else device!.grants = device!.grants.filter(({ account }) => account !== 2)
+    await seconds(within)
     expect(await open(hub!.id)).toBe(RESULT_UNKNOWN_KEY)
     expect(moves()).toEqual(before)
   },

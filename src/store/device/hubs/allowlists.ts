@@ -145,8 +145,9 @@ async function bring(store: DeviceStoreApi, module: Module, sync: Sync) {
   const list = await request(store, module)
   if (generation !== before) return
   cacheAllowlist(module.id, list)
+  const hadLink = hasWarmLink(module.canonicalId)
   await syncAllowlist(module.canonicalId, list, { warmOnly: true })
-  sync.wasOffered = hasWarmLink(module.canonicalId)
+  sync.wasOffered = hadLink && hasWarmLink(module.canonicalId)
 }
 
 /** The key lists of the hubs: which keys each obeys, and bringing them there. */
