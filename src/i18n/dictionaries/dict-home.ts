@@ -91,6 +91,7 @@ export const homeEn = {
   'toast.claimFailed': 'Could not add device — check the QR and try again',
   'toast.removed': '{name} removed',
   'toast.removeFailed': 'Could not remove — try again',
+  'toast.removeFailed.denied': 'You do not have permission to do this.',
   'toast.removeFailed.offline':
     'The removal didn’t finish, and the Zemi Hub is no longer on Wi-Fi. Remove it again, or connect it to Wi-Fi again.',
   'toast.loadFailed': 'Failed to load devices. Check your connection.',
@@ -251,6 +252,7 @@ export const homeFa: Record<keyof typeof homeEn, string> = {
   'toast.claimFailed': 'افزودن دستگاه انجام نشد؛ کد QR را بررسی کنید و دوباره تلاش کنید',
   'toast.removed': '{name} حذف شد',
   'toast.removeFailed': 'حذف انجام نشد؛ دوباره تلاش کنید',
+  'toast.removeFailed.denied': 'اجازهٔ انجام این کار را ندارید.',
   'toast.removeFailed.offline':
     'حذف کامل نشد و زیمی هاب دیگر به وای‌فای وصل نیست. دوباره آن را حذف کنید یا به وای‌فای وصل کنید.',
   'toast.loadFailed': 'دریافت اطلاعات دستگاه‌ها ناموفق بود. اتصال اینترنت را بررسی کنید.',
