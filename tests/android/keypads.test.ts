@@ -54,3 +54,20 @@ onPhone(
     expect(keypad.type('246813')).toBe('opened')
   },
 )
+
+onPhone('the page of a keypad doesn’t ask for Bluetooth by itself', async phone => {
+  const { server, world } = phone.home
+  const keypad = { id: 1, device: 5, public_key: '04', label: '', fw_version: 4 }
+  server.records.keypads.push({ ...keypad, acked_version: null, trusted: true, enrol_code: '' })
+  server.records.keypadReleases.set(5, 0)
+  world.hub(HUB).network.state = 2
+  phone.questions.willAnswer('back')
+  await signIn(phone)
+  phone.openLink('zemi://keypad?id=5&keypad=1')
+  phone.questions.willAnswer('allow')
+  await phone.pass(200_000)
+  expect([...phone.questions.granted]).toEqual([])
+  expect(phone.texts()).toContainEqual(
+    expect.stringMatching(/Until then it accepts the previous codes|رمزهای قبلی را می‌پذیرد/),
+  )
+})
