@@ -45,8 +45,8 @@ test('older events come after all when the connection was lost at the end of the
 }) => {
   await world.addScene('busy day')
   await page.goto('/activity')
-  await expect(shown(page, 'Neda Karimi sent an open command to Parking').first()).toBeVisible()
-  await page.mouse.move(200, 500)
+  // Waits until the splash is gone, too: it would take the scrolling.
+  await shown(page, 'Neda Karimi sent an open command to Parking').first().hover()
   const scroll = async (...steps: number[]) => {
     for (const step of steps) await page.mouse.wheel(0, step)
   }
