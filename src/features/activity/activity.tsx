@@ -37,7 +37,7 @@ import { EventRow } from './event-row'
 import { type ListItem, rowsOfDoor, rowsOfHouse, withTitles } from './shown-rows'
 
 const NOTHING = { id: 'nothing' } as const
-/** A scroll is told many times in a second: a server that refuses the page must not be asked each time. */
+/** A scroll is told many times in a second: a server that has refused a page must not be asked each time. */
 const ASK_AGAIN_MS = 2000
 
 /** What happened at the doors of the selected house. */
@@ -108,11 +108,9 @@ export function Activity() {
     )
   }
 
-  const sinceAsked = useRef(() => Number.POSITIVE_INFINITY)
-  function askAgain(event: ScrollEvent) {
-    if (!isNearEnd(event) || sinceAsked.current() < ASK_AGAIN_MS) return
-    sinceAsked.current = stopwatch()
-    void pages.loadMore()
+  const sinceFailure = useRef(() => Number.POSITIVE_INFINITY)
+  async function loadMore() {
+    if ((await pages.loadMore()) === 'failed') sinceFailure.current = stopwatch()
   }
 
   const list = useRef<FlatListInstance>(null)
@@ -129,12 +127,16 @@ export function Activity() {
         keyExtractor={item => item.id}
         renderItem={renderItem}
         // Once for each length of the list: scrolling on asks again after a page that didn't come or added nothing.
-        onEndReached={pages.loadMore}
+        onEndReached={loadMore}
         onEndReachedThreshold={1}
-        onScroll={askAgain}
+        onScroll={event => isNearEnd(event) && sinceFailure.current() >= ASK_AGAIN_MS && void loadMore()}
         windowSize={11}
         refreshControl={
-          <RefreshControl refreshing={pages.refreshing} onRefresh={pages.refresh} tintColor={c.accent} />
+          <RefreshControl
+            refreshing={pages.refreshing}
+            onRefresh={() => void pages.refresh()}
+            tintColor={c.accent}
+          />
         }
         showsVerticalScrollIndicator={false}
         contentContainerStyle={[styles.page, { paddingBottom: bottom + GLASS_TAB_CLEARANCE + space.md }]}
@@ -208,10 +210,8 @@ function LoadingMore({ ofDoor }: { ofDoor: boolean }) {
   return <View style={styles.more}>{isLoading && <ActivityIndicator color={c.accent} />}</View>
 }
 
-type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>
-
 /** Less than a screen away. */
-const isNearEnd = ({ nativeEvent }: ScrollEvent) =>
+const isNearEnd = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
   nativeEvent.contentSize.height - nativeEvent.contentOffset.y < 2 * nativeEvent.layoutMeasurement.height
 
 function useTabPressed(onPress: () => void) {

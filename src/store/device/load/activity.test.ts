@@ -63,7 +63,7 @@ test('the next page comes from the hubs that have one, and again from one that d
   expect(rowsOf(4)).toBe(20)
   const asked = server.seen(feed(5)).length
   server.disturb(feed(4), 'lose')
-  await store.getState().loadMoreActivity()
+  expect(await store.getState().loadMoreActivity()).toBe('failed')
   expect(store.getState()).toMatchObject({ activityPage: 1, activityMore: true, activityLoadingMore: false })
 
   await store.getState().loadMoreActivity()
@@ -96,7 +96,7 @@ test('a list whose first page is on its way asks for none beside it', async () =
   await startStore(async store => {
     await passed()
     expect(server.seen(feed(4))).toHaveLength(1)
-    await store.getState().loadMoreActivity()
+    expect(await store.getState().loadMoreActivity()).toBeUndefined()
     answer()
   })
   expect(server.seen(feed(4))).toHaveLength(1)
@@ -140,7 +140,7 @@ test('a door shows its own history, page by page', async () => {
   await first
   expect(history()).toMatchObject({ page: 1, more: true, loading: false, rows: { length: 20 } })
   server.disturb(feed(4), 'lose')
-  await load('4:41')
+  expect(await load('4:41')).toBe('failed')
   expect(history()).toMatchObject({ page: 1, more: true, loadingMore: false, rows: { length: 20 } })
   await load('4:41')
   expect(history()).toMatchObject({ page: 2, more: false, rows: { length: 27 } })

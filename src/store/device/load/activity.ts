@@ -42,9 +42,12 @@ export interface ActivityState {
   endpointActivity: EndpointHistory
 }
 
+/** Whether the server was asked in vain. Nothing where it has answered, or where nobody had to ask it. */
+type PageEnd = 'failed' | undefined
+
 export interface ActivityActions {
-  loadMoreActivity(): Promise<void>
-  loadEndpointActivity(endpointKey: string, options?: { reset?: boolean }): Promise<void>
+  loadMoreActivity(): Promise<PageEnd>
+  loadEndpointActivity(endpointKey: string, options?: { reset?: boolean }): Promise<PageEnd>
 }
 
 const IDLE = { loading: false, loadingMore: false, refreshing: false, failed: false }
@@ -78,8 +81,9 @@ export const activity: Slice<ActivityState, ActivityActions> = {
       const feeds = await askFeeds(nextFeedRequests(modules), users, isWanted)
       if (session !== currentSession()) return
       set({ activityLoadingMore: false })
+      if (!isNewest()) return
       // Without any answer the same pages are asked for the next time.
-      if (!isNewest() || (feeds.length > 0 && feeds.every(({ rows }) => !rows))) return
+      if (feeds.length > 0 && feeds.every(({ rows }) => !rows)) return 'failed'
       noteFeedPages(feeds)
       set(state => ({
         activity: mergeActivity([...state.activity, ...feeds.flatMap(({ rows = [] }) => rows)]),
@@ -101,7 +105,10 @@ export const activity: Slice<ActivityState, ActivityActions> = {
       const hasHistory = /^\d+$/.test(endpointId)
       if (hasHistory && !module) return
       const isNewest = beginHistory()
-      if (!module || !hasHistory) return set({ endpointActivity: { ...NO_HISTORY, key, more: false } })
+      if (!module || !hasHistory) {
+        set({ endpointActivity: { ...NO_HISTORY, key, more: false } })
+        return
+      }
 
       const isFirst = !isSame || refreshing
       const page = isFirst ? 1 : before.page + 1
@@ -123,6 +130,7 @@ export const activity: Slice<ActivityState, ActivityActions> = {
             }
           : { ...shown, ...IDLE, failed: true, more: isSame && shown.more },
       }))
+      return answer ? undefined : 'failed'
     },
   }),
 
