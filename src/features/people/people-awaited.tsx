@@ -1,18 +1,10 @@
-import { useState } from 'react'
 import { ActivityIndicator } from 'react-native'
 import { LoadFailed } from '@/components/load/load-failed'
-import { awaitsPeople } from '@/store/device/load/load'
 import { useStore } from '@/store/device-store'
 import { space, useTheme } from '@/ui/theme'
 
-/** Whether people are still to come. Another load changes that only at its end, or who has no hubs would wait again. */
-export function useAwaitsPeople(): boolean {
-  const isLoading = useStore(state => state.accessRefreshing)
-  const awaits = useStore(awaitsPeople)
-  const [awaited, setAwaited] = useState(awaits)
-  if (!isLoading && awaited !== awaits) setAwaited(awaits)
-  return awaited
-}
+/** Until the server has told who has access, nobody may be said to have none. */
+export const useAwaitsPeople = () => useStore(({ hubsTold }) => !hubsTold)
 
 /** Stands in place of the people until the server has told who they are. */
 export function PeopleAwaited() {

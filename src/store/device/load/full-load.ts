@@ -145,6 +145,7 @@ function takeHubs(store: DeviceStoreApi, load: Load, answer: DeviceRecord[]) {
   store.setState({
     modules,
     users,
+    hubsTold: true,
     deviceFw: { ...state.deviceFw, ...firmwares },
     notifications: deriveNotifications(modules, state.notifications),
     accessRefreshing: false,

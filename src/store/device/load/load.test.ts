@@ -46,21 +46,19 @@ test('a load brings the hubs, their people and what happened', async () => {
 
 test('who has access is unknown until the server has told, also when it has no hubs to tell of', async () => {
   const store = await startStore()
-  const { awaitsPeople } = await import('./load')
-  const awaits = async () => {
+  server.records.devices = []
+  const told = async () => {
     const load = store.getState().fetchAll()
-    const during = awaitsPeople(store.getState())
+    const { hubsTold } = store.getState()
     await passed(5000)
     await load
-    return [during, awaitsPeople(store.getState())]
+    return [hubsTold, store.getState().hubsTold]
   }
   server.offline = true
-  expect(await awaits()).toEqual([true, true])
+  expect(await told()).toEqual([false, false])
   server.offline = false
-  expect(await awaits()).toEqual([true, false])
-  store.setState({ users: [] })
-  server.records.devices = []
-  expect(await awaits()).toEqual([true, false])
+  expect(await told()).toEqual([false, true])
+  expect(await told()).toEqual([true, true])
 })
 
 test('callers at the same time share one load', async () => {

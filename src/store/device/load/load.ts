@@ -20,6 +20,8 @@ export interface LoadState {
   /** Everybody with access to one of the hubs, the user first. */
   users: Person[]
   invites: Invite[]
+  /** The server has told the hubs and who has access, be there any or none. The phone keeps no people. */
+  hubsTold: boolean
   /** A full load runs. */
   loading: boolean
   /** Hubs and access are being fetched: unlocks over Bluetooth wait for them. */
@@ -29,13 +31,6 @@ export interface LoadState {
   /** Why the last full load failed. */
   error: string | null
 }
-
-/**
- * Whether the server has still to tell who has access: the phone doesn't keep it. Until then nobody may be said to have
- * none.
- */
-export const awaitsPeople = ({ users, accessRefreshing, error }: LoadState) =>
-  users.length === 0 && (accessRefreshing || error !== null)
 
 export interface LoadActions {
   /** Joins the load that runs, if any. Never rejects: `error` tells of a failure. */
@@ -107,6 +102,7 @@ export const load: Slice<LoadState, LoadActions> = {
     modules: [],
     users: [],
     invites: [],
+    hubsTold: false,
     loading: false,
     accessRefreshing: false,
     refreshing: false,
