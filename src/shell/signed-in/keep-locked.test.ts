@@ -33,12 +33,10 @@ async function leaveFor(seconds: number) {
 }
 
 test.each([
-  { grace: 60_000, away: 59, where: 'elsewhere', asks: false },
-  { grace: 60_000, away: 60, where: 'elsewhere', asks: true },
-  { grace: 0, away: 0, where: 'elsewhere', asks: true },
-  { grace: 0, away: 14, where: 'at a question of the phone', asks: false },
-  { grace: 0, away: 15, where: 'at a question of the phone', asks: true },
-])('after $away s $where with $grace ms of grace it asks: $asks', async ({ grace, away, where, asks }) => {
+  { grace: 60_000, away: 59, asks: false },
+  { grace: 60_000, away: 60, asks: true },
+  { grace: 0, away: 0, asks: true },
+])('after $away s away with $grace ms of grace it asks: $asks', async ({ grace, away, asks }) => {
   const { isUnlocked } = await startApp(grace)
   expect(isUnlocked()).toBe(true)
   phone.set({ credential: 'refuse' })
@@ -48,13 +46,23 @@ test.each([
   await settled()
   expect(isUnlocked()).toBe(true)
 
-  if (where !== 'elsewhere') {
-    const { permissions } = await import('@/platform')
-    phone.fault('permissions', 'hang before')
-    void permissions.request(['bluetooth-scan'])
-  }
   await leaveFor(away)
   expect(isUnlocked()).toBe(!asks)
+})
+
+test.each([
+  { page: 0, answer: 14, asks: false },
+  { page: 0, answer: 15, asks: true },
+  { page: 15, answer: 0, asks: true },
+])('a question of the phone $page s after the lock, answered in $answer s, locks at once: $asks', async c => {
+  const { isUnlocked } = await startApp(0)
+  const { permissions } = await import('@/platform')
+  phone.set({ credential: 'refuse' })
+  await vi.advanceTimersByTimeAsync(c.page * 1000)
+  phone.fault('permissions', 'hang before')
+  void permissions.request(['bluetooth-scan'])
+  await leaveFor(c.answer)
+  expect(isUnlocked()).toBe(!c.asks)
 })
 
 test('setting the phone’s clock back doesn’t shorten an absence', async () => {

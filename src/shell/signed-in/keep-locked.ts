@@ -9,8 +9,12 @@ import { useSettings } from '@/settings/settings-store'
 const ANSWER_MS = 1000
 /** By then the question covers the app. Who still presses "Unlock" sees none: Android has lost it, and never answers. */
 const SHOWN_MS = 2000
-/** Whoever answers another question of the phone within this time hasn't left: the page below waits for them. */
-const QUESTION_MS = 15_000
+/**
+ * A page may ask for a permission each time that it shows, and Android calls that leaving the app: where it locks right
+ * away, nobody would get past the lock. So who returns from such a question is let in, but no later than this after the
+ * phone has known them.
+ */
+const KNOWN_MS = 15_000
 
 /** How long the question has been there, while it is. */
 let sinceAsked: (() => number) | undefined
@@ -33,7 +37,7 @@ export async function unlockApp(): Promise<void> {
 export function keepLocked(): Unsubscribe {
   const { setUnlocked } = useAppUnlocked.getState()
   let sinceLeft: (() => number) | undefined
-  let isAnswering = false
+  let isQuestion = false
   // Somebody who has left while the app started is asked at their return: until then Android shows no question.
   const ask = () => {
     if (!sinceAsked && appState.current() === 'active') void unlockApp()
@@ -46,11 +50,11 @@ export function keepLocked(): Unsubscribe {
     // be asked for ever.
     if (state === 'background') {
       sinceLeft = sinceAsked ? undefined : stopwatch()
-      isAnswering = appState.isAsking()
+      isQuestion = appState.isAsking()
     }
     if (state !== 'active') return
-    const graceMs = Math.max(useSettings.getState().appLockGraceMs, isAnswering ? QUESTION_MS : 0)
-    if (sinceLeft && sinceLeft() >= graceMs) setUnlocked(false)
+    const isStillKnown = isQuestion && sinceAnswer() < KNOWN_MS
+    if (sinceLeft && sinceLeft() >= useSettings.getState().appLockGraceMs && !isStillKnown) setUnlocked(false)
     sinceLeft = undefined
     if (!useAppUnlocked.getState().unlocked && sinceAnswer() > ANSWER_MS) ask()
   })
