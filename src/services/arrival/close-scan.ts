@@ -1,4 +1,5 @@
-import { nativeModule, systemPages } from '@/platform'
+import { holdOtaReload } from '@/core/update-policy/bundle'
+import { appState, nativeModule, systemPages } from '@/platform'
 
 /** The app's native part that listens for doors in the background. A build may lack it, or some of its operations. */
 const closeScan = nativeModule('CloseScan')
@@ -49,11 +50,22 @@ export function isBatteryOptimized(): boolean | null {
 export function requestBatteryExemption(): boolean {
   try {
     if (!closeScan?.requestBatteryExemption) return false
+    holdReloadUntilReturn()
     closeScan.requestBatteryExemption()
     return true
   } catch {
     return false
   }
+}
+
+/** Nobody is told when the question is answered: an update would take away the page below it. */
+function holdReloadUntilReturn() {
+  const letReload = holdOtaReload('page')
+  const stop = appState.subscribe(state => {
+    if (state !== 'active') return
+    stop()
+    letReload()
+  })
 }
 
 /** Leads to where the person can end the battery saving. */
