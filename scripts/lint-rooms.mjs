@@ -43,6 +43,8 @@ const INDEXES = [
   'ui/ui',
 ]
 
+const isIndex = path => INDEXES.includes(path?.replace(/(\/index)?(\.ts)?$/, ''))
+
 /** Needs nothing itself, so every room may use it. */
 const FREE = ['lib/serializer']
 
@@ -68,7 +70,7 @@ function objection(path, source) {
   const [room, area] = path.split('/')
   const wanted = target(path, source)
   if (FREE.includes(wanted)) return undefined
-  if (INDEXES.includes(wanted) && !INDEXES.includes(path.replace(/\.ts$/, '')))
+  if (isIndex(wanted) && !isIndex(path))
     return 'Import the file that holds it: this one only passes things on.'
   const [imported, importedArea] = wanted?.split('/') ?? []
   if (/(^|\/)simulator(\/|$)/.test(source))
