@@ -274,7 +274,4 @@ export class Radio {
 const describe = (uuid: string, characteristic: Characteristic): BleCharacteristic => ({
   uuid,
   isReadable: characteristic.read !== undefined,
-  isWritableWithResponse: characteristic.write !== undefined,
-  isWritableWithoutResponse: characteristic.bulk === true,
-  isNotifiable: characteristic.notifies === true,
 })

@@ -179,9 +179,6 @@ export interface Advertisement {
 export interface BleCharacteristic {
   uuid: string
   isReadable: boolean
-  isWritableWithResponse: boolean
-  isWritableWithoutResponse: boolean
-  isNotifiable: boolean
 }
 
 /**
