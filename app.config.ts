@@ -5,9 +5,15 @@ const LOCATION_REASON = 'Your location is used to notice when you leave or reach
 
 /** Built into the phone app, which finds a face by its file's name and needs no time to load it. */
 const FONTS = [
-  ...['sora/700Bold', 'sora/800ExtraBold'],
-  ...['manrope/500Medium', 'manrope/600SemiBold', 'manrope/700Bold'],
-  ...['vazirmatn/500Medium', 'vazirmatn/600SemiBold', 'vazirmatn/700Bold', 'vazirmatn/800ExtraBold'],
+  'sora/700Bold',
+  'sora/800ExtraBold',
+  'manrope/500Medium',
+  'manrope/600SemiBold',
+  'manrope/700Bold',
+  'vazirmatn/500Medium',
+  'vazirmatn/600SemiBold',
+  'vazirmatn/700Bold',
+  'vazirmatn/800ExtraBold',
 ].map(face => `node_modules/@expo-google-fonts/${face}`)
 
 const config: ExpoConfig = {
