@@ -32,7 +32,7 @@ export interface PinBlob extends Omit<KeypadTable, 'releases'> {
   hubId: string
 }
 
-export const OUTCOMES = ['opened', 'wrong', 'inactive', 'locked'] as const
+const OUTCOMES = ['opened', 'wrong', 'inactive', 'locked'] as const
 export type Outcome = (typeof OUTCOMES)[number]
 
 export interface LogRecord {

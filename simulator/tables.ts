@@ -31,7 +31,7 @@ export interface HoursRange {
   end: number
 }
 
-export interface HoursEntry {
+interface HoursEntry {
   keyId: string
   /** The command that these hours limit; a key without an entry for a command is free to use it at any time. */
   opcode: number

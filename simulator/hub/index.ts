@@ -29,8 +29,6 @@ import { DoorSensor, type DoorState } from './sensor.ts'
 import { type ReceivedTable, TableInbox } from './tables.ts'
 import { SensorUpdates, Updates } from './updates.ts'
 
-export { VERDICT } from './commands.ts'
-
 export interface HubOptions {
   /** 8 hexadecimal digits. */
   id?: string

@@ -85,7 +85,7 @@ abstract class ImagePort implements Part {
   }
 }
 
-export const UPDATE_ERROR = { wrongImage: 6, busy: 10, brokenPacking: 12, needsRaw: 13 }
+const UPDATE_ERROR = { wrongImage: 6, busy: 10, brokenPacking: 12, needsRaw: 13 }
 
 /** The phone can still ask how it went; then the hub is silent while it starts. */
 const RESTART_AFTER_MS = 500

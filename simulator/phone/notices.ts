@@ -2,7 +2,7 @@ import type * as c from '@/platform/contract'
 import { Signal } from '../signal'
 import type { Phone } from './device'
 
-export interface ListedNotice extends c.Notice {
+interface ListedNotice extends c.Notice {
   channel: string
   /** Stays when it is tapped. */
   isProgress: boolean

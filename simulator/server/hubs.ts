@@ -1,7 +1,7 @@
 import type { TableKind } from '../tables.ts'
 
 /** What the server needs of a hub that is connected to it. */
-export interface ServerHub {
+interface ServerHub {
   readonly isOnline: boolean
   /** 0 when it never named one. */
   readonly firmware: number

@@ -28,11 +28,10 @@ import { newRecords, type Records, SUBJECTS } from './subjects.ts'
 import { Traffic } from './traffic.ts'
 
 export { household } from './household.ts'
-export type { ServerHub, ServerHubs } from './hubs.ts'
-export type { PushedNotice } from './push.ts'
+export type { ServerHubs } from './hubs.ts'
 export type { Sms } from './sessions.ts'
 export type { Records } from './subjects.ts'
-export { ConnectionLost, type Fault, type SeenRequest } from './traffic.ts'
+export { ConnectionLost, type Fault } from './traffic.ts'
 
 export interface ServerOptions {
   /** What the server knows at first; `household()` has a family with five hubs. */

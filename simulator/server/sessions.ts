@@ -83,7 +83,7 @@ export interface Sms {
 
 const CODE_LIFE_MS = 5 * 60_000
 const CODE_TRIES = 5
-export const CODE_COOLDOWN_S = 60
+const CODE_COOLDOWN_S = 60
 
 /** The codes that go out by SMS, one at a time for each number and purpose. */
 export class SmsCodes {

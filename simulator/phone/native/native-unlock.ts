@@ -3,7 +3,7 @@ import type { Phone } from '../device'
 import { type HandedDoor, openHub } from './open-hub'
 
 /** An unlock that a widget or a tag made while the app wasn't looking. */
-export interface PendingUnlock {
+interface PendingUnlock {
   id: string
   canonicalId: string
   at: number

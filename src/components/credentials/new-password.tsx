@@ -5,7 +5,7 @@ import { validatePassword } from '@/i18n/password-rule'
 import { FormError } from '@/lib/use-busy'
 import { AuthField } from '@/ui/auth-field'
 
-export type NewPassword = ReturnType<typeof useNewPassword>
+type NewPassword = ReturnType<typeof useNewPassword>
 
 /** A new password that is typed twice. */
 export function useNewPassword() {

@@ -15,7 +15,7 @@ const PROBLEMS: Record<PhoneProblem, TextKey> = {
   length: 'login.error.phoneLength',
 }
 
-export type PhoneEntry = ReturnType<typeof usePhoneEntry>
+type PhoneEntry = ReturnType<typeof usePhoneEntry>
 
 /** A phone number while it is typed. An unfinished one is a problem only once the user has left the field. */
 export function usePhoneEntry(first = '') {

@@ -4,7 +4,7 @@ import { FieldLabel } from '@/components/form/field-label'
 import { useT } from '@/i18n/lookup'
 import { AuthField } from '@/ui/auth-field'
 
-export interface HouseEntry {
+interface HouseEntry {
   name: string
   address: string
 }

@@ -9,8 +9,8 @@ export interface PendingNativeUnlock {
   parking: boolean
 }
 
-export type NfcStatus = 'on' | 'off' | 'unsupported'
-export type NfcLaunchAllowed = 'yes' | 'no' | 'unknown'
+type NfcStatus = 'on' | 'off' | 'unsupported'
+type NfcLaunchAllowed = 'yes' | 'no' | 'unknown'
 
 const UNLOCK_TIMEOUT_MS = 12_000
 

@@ -1,7 +1,7 @@
 import { nativeModule } from '@/platform'
 import { nativeUnlockBridge } from './native-unlock-module'
 
-export type { NfcLaunchAllowed, NfcStatus, PendingNativeUnlock } from './native-unlock-module'
+export type { PendingNativeUnlock } from './native-unlock-module'
 
 export const {
   NATIVE_ACCOUNT_KEYS_SUPPORTED,

@@ -21,7 +21,7 @@ import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { Toggle } from '@/ui/toggle'
 
-export interface CodeOwner {
+interface CodeOwner {
   user: number | null
   label?: string
 }

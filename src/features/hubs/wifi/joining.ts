@@ -35,7 +35,7 @@ export interface WantedNetwork {
 }
 
 /** The steps that the hub takes, after those of the person. */
-export const STEP = { send: 2, join: 3, server: 4, confirm: 5 } as const
+const STEP = { send: 2, join: 3, server: 4, confirm: 5 } as const
 type Step = (typeof STEP)[keyof typeof STEP]
 
 export type JoiningPhase =

@@ -24,7 +24,7 @@ import type { DeviceStoreApi, Slice } from '../base/slice'
 import { expectNewAllowlist } from './allowlists'
 
 /** Only what is named changes. */
-export interface HubChange {
+interface HubChange {
   name?: string
   room?: string
   house?: number

@@ -15,7 +15,7 @@ import { parseInfoRadioButtons } from '@/protocol/info-text'
 import { moduleOf } from '../base/modules'
 import type { Slice } from '../base/slice'
 
-export interface RadioCodeEdit {
+interface RadioCodeEdit {
   /** 1 to 4. */
   button: number
   /** As typed, in hexadecimal digits; without one the hub forgets the button's. */
