@@ -1,30 +1,16 @@
-import type { ReactNode } from 'react'
-import {
-  KeyboardAvoidingView,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewProps,
-  type ViewStyle,
-} from 'react-native'
+import { KeyboardAvoidingView, StyleSheet, View, type ViewProps } from 'react-native'
 import { useInsets } from '@/platform'
 import { useFwBannerHeight } from '@/settings/fw-screen-state'
 import { MeshBackground } from './backdrop/mesh-background'
 import { useTheme } from './theme'
 
-interface ScreenFrameProps extends ViewProps {
-  /** Style of the whole page; `style` is that of the area within the insets. */
-  pageStyle?: StyleProp<ViewStyle>
-  children: ReactNode
-}
-
 /** What every page stands on: background, safe area (not at the bottom, where content scrolls) and keyboard. */
-export function ScreenFrame({ pageStyle, style, children, ...area }: ScreenFrameProps) {
+export function ScreenFrame({ style, children, ...area }: ViewProps) {
   const { c } = useTheme()
   const { top, left, right } = useInsets()
   const bannerHeight = useFwBannerHeight()
   return (
-    <View style={[styles.fill, { backgroundColor: c.bg }, pageStyle]}>
+    <View style={[styles.fill, { backgroundColor: c.bg }]}>
       <MeshBackground />
       <View
         {...area}
