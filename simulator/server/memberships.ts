@@ -37,19 +37,11 @@ export function leaveHouseWithoutDoors(server: Server, cause: Account, houseId: 
   logMember(server, cause, house, person, cause === person ? 'house_member_left' : 'house_member_removed')
 }
 
-export function logMember(
-  server: Server,
-  actor: Account,
-  house: House,
-  person: Account,
-  event_type: string,
-  more: object = {},
-) {
+export function logMember(server: Server, actor: Account, house: House, person: Account, event_type: string) {
   const event_data = {
     target_user_id: person.id,
     target_name: nameOf(person),
     house_name: house.name,
-    ...more,
   }
   logEvent(server, actor, { event_type, event_data, house: house.id })
 }
