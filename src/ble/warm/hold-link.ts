@@ -11,10 +11,10 @@ const ARRIVED_MS = 400
 /** How many hold a link: the first to end must not take it from the others. */
 let holders = 0
 
-/** So long after somebody has asked for it a link makes way for another hub. */
+/** A link makes way for another hub so long after somebody has asked for it. */
 const TURN_MS = 12_000
 
-/** That hub waits for its turn. A link can stay open for hours: each word of a door that is told over it counts as a use. */
+/** For a hub that waits for its turn. A link can stay open for hours: each word of a door that is told over it counts as a use. */
 export function passLinkOn(hubId: string): void {
   const link = anyWarmLink()
   if (link && !sameHub(link.hubId, hubId) && holders === 0 && link.sinceAsked() >= TURN_MS) dropWarm()

@@ -30,7 +30,7 @@ export interface InboxInput {
   activity: ActivityRow[]
   /** The account's own events, over all houses. */
   myEvents?: ActivityRow[]
-  /** Those of the selected house. */
+  /** The hubs of the selected house. */
   modules: Module[]
   users: Person[]
   actors?: ActivityActor[]

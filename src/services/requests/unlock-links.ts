@@ -1,6 +1,6 @@
 import { stopwatch } from '@/lib/deadline'
 
-/** So long somebody waits for a door. A request that is carried out later opens it behind their back. */
+/** How long somebody waits for a door. A request that is carried out later opens it behind their back. */
 export const UNLOCK_HOLD_MS = 30_000
 
 interface UnlockLink {

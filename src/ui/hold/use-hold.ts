@@ -20,7 +20,7 @@ import { DIAL_HOLD_MS, quickTap, teachFill, wiggle } from './hold-motion'
 import { oncePer } from './once-per'
 
 export interface HoldActions {
-  /** Both turn finger and screen reader away: the action may not be asked for, or already runs. */
+  /** This and `busy` turn finger and screen reader away: the action may not be asked for, or already runs. */
   disabled?: boolean
   busy?: boolean
   /** False for what closes, locks or stops: a screen reader gives no hint how to open then. */

@@ -17,7 +17,7 @@ export function useTagReading(isWanted: boolean, onTag: (uid: string) => void) {
     reading.current = stop
     return stop
   }, [runs])
-  // They have been where NFC is turned on.
+  // Whoever comes back to the page may have turned NFC on.
   useOnArrival(() => setProblem(now => (now === 'off' ? undefined : now)))
 
   return {

@@ -16,7 +16,7 @@ import { doorLine } from '../doors/door-line'
 
 interface DoorRowProps {
   door: Endpoint
-  /** It is being opened. */
+  /** The door is being opened. */
   isTested: boolean
   onEdit(): void
   onTest(): void

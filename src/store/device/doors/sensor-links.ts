@@ -97,7 +97,7 @@ async function edit(
   if (now && now.sensorEndpointId === undefined && hubKey(now) in getState().sensorReleased)
     linkGoneAt.set(hubKey(now), Date.now())
   rememberModules(store)
-  // It also drops the lists and polls that began before.
+  // The reload also drops the lists and polls that began before.
   await getState().reloadAfterChange()
   return true
 }

@@ -20,7 +20,7 @@ export function sensorHosts({ modules, deviceFw, deviceDoor, bleRssi }: DeviceSt
 
 export const useSensorHosts = (): Module[] => useStore(useShallow(sensorHosts))
 
-/** Those that are near. Who once was stays, so that the list doesn't jump under a finger. */
+/** The hosts that are near. One that once was stays, so that the list doesn't jump under a finger. */
 export function useHostsNearby(hosts: Module[], asked: string | undefined): Module[] {
   const [listed, setListed] = useState<string[]>([])
   const now = useNowTick(LOOK_MS)
