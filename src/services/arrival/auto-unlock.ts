@@ -101,9 +101,9 @@ export function startAutoUnlock(): Unsubscribe {
       now,
     })
     if (action === 'skip') {
-      // An old hub falls silent while it has a link, and who is still coming would not be heard.
+      // An old hub falls silent while it has a link, and its door would not open for who is still to come in.
       const staysAudible = (deviceFw[hubKey(module)] ?? 0) >= BLE_MULTI_CONN_MIN_FW
-      if (staysAudible || rssi >= threshold) void bringKeys(module)
+      if (staysAudible || (visits.has(id) && rssi >= threshold)) void bringKeys(module)
       return
     }
     const doors = wantedDoors(module)
