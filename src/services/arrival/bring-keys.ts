@@ -15,11 +15,11 @@ const sinceLink = new Map<string, () => number>()
  * access has ended. No door waits for that: the link makes way for a hold, and there is none while the hub lacks nothing.
  */
 export async function bringKeys({ id, canonicalId }: Module): Promise<void> {
-  const { _allowlistSyncDue, _syncAllowlist, _lacksAllowlist } = useStore.getState()
+  const { _allowlistSyncDue, _syncAllowlist, _lacksAllowlist, _offerAllowlist } = useStore.getState()
   if (_allowlistSyncDue(id)) return _syncAllowlist(id)
   if (!_lacksAllowlist(id) || (sinceLink.get(id)?.() ?? RETRY_MS) < RETRY_MS) return
   sinceLink.set(id, stopwatch())
   passLinkOn(canonicalId)
   // The scan goes on: somebody may be on the way to another door.
-  if (await prewarm(canonicalId, { directOnly: true })) await _syncAllowlist(id)
+  if (await prewarm(canonicalId, { directOnly: true })) await _offerAllowlist(id)
 }

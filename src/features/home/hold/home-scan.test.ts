@@ -125,6 +125,24 @@ test('a hub that can not tell its door gets a link when it comes within reach, a
   expect(await linkWithin(-60)).toBe(true)
 })
 
+test('where the server can not be asked, an old hub gets the key list that the phone has, and its only link is free again', async () => {
+  const { store, entrance, linked } = await openHome()
+  entrance.hub.firmware = 5
+  store.setState({ deviceFw: { [entrance.hub.id]: 5 } })
+  home.server.offline = false
+  home.server.records.devices[0]!.grants.pop()
+  await store.getState()._syncAllowlist('4')
+  home.server.offline = true
+  const before = entrance.hub.list.version
+  entrance.hub.rssi = -60
+  await seconds(3)
+  expect(entrance.hub.list.version).toBeGreaterThan(before)
+  await seconds(15)
+  expect(linked()).toBeUndefined()
+  await seconds(15)
+  expect(linked()).toBeUndefined()
+})
+
 test.each([5, 38])(
   'beside Home, a hub without network (firmware %i) learns whose access has ended',
   async firmware => {

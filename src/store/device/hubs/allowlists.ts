@@ -21,6 +21,8 @@ export interface AllowlistActions {
   _syncAllowlist(moduleId: string): Promise<void>
   /** Whether the phone has a list that the hub may lack, and has not been offered yet. */
   _lacksAllowlist(moduleId: string): boolean
+  /** Brings the hub that list over the link that is open, without a word to the server. Never fails. */
+  _offerAllowlist(moduleId: string): Promise<void>
 }
 
 const SYNC_EVERY_MS = 5 * MINUTE_MS
@@ -34,6 +36,8 @@ interface Sync {
   at: number
   /** Of the list that the server had by then. */
   version?: number
+  /** What the server has answered. */
+  list?: Allowlist
   /** Over a link that held: what the hub lacks now it didn't want. */
   wasOffered?: boolean
 }
@@ -145,9 +149,24 @@ async function bring(store: DeviceStoreApi, module: Module, sync: Sync) {
   const list = await request(store, module)
   if (generation !== before) return
   cacheAllowlist(module.id, list)
-  const hadLink = hasWarmLink(module.canonicalId)
-  await syncAllowlist(module.canonicalId, list, { warmOnly: true })
-  sync.wasOffered = hadLink && hasWarmLink(module.canonicalId)
+  sync.list = list
+  await offer(module, list, sync)
+}
+
+/** Where the server can't be asked, the list that the phone has may still be newer than the hub's. */
+const listToOffer = (moduleId: string) => syncs.get(moduleId)?.list ?? lists.get(moduleId)
+
+async function offer({ canonicalId }: Module, list: Allowlist, sync: Sync) {
+  const hadLink = hasWarmLink(canonicalId)
+  await syncAllowlist(canonicalId, list, { warmOnly: true })
+  sync.wasOffered = hadLink && hasWarmLink(canonicalId)
+}
+
+/** The caller has seen that no list is being brought to the hub. */
+function noteSync(moduleId: string, work: Promise<void>): Promise<void> {
+  const end = work.catch(() => {}).finally(() => syncing.delete(moduleId))
+  syncing.set(moduleId, end)
+  return end
 }
 
 /** The key lists of the hubs: which keys each obeys, and bringing them there. */
@@ -168,19 +187,23 @@ export const allowlists: Slice<object, AllowlistActions> = {
       if (!module?.bleEnabled || syncing.has(moduleId)) return
       const sync: Sync = { at: Date.now(), version: module.allowlistVersion }
       syncs.set(moduleId, sync)
-      const end = bring(store, module, sync)
-        .catch(() => {})
-        .finally(() => syncing.delete(moduleId))
-      syncing.set(moduleId, end)
-      await end
+      await noteSync(moduleId, bring(store, module, sync))
     },
 
     _lacksAllowlist(moduleId) {
       const module = moduleOf(store, moduleId)
-      const list = lists.get(moduleId)
+      const list = listToOffer(moduleId)
       if (!module || !list || syncing.has(moduleId) || syncs.get(moduleId)?.wasOffered) return false
       const hub = hubKey(module)
       return mayLack(hub, get().deviceFw[hub] ?? 0, list)
+    },
+
+    async _offerAllowlist(moduleId) {
+      const module = moduleOf(store, moduleId)
+      const list = listToOffer(moduleId)
+      const sync = syncs.get(moduleId)
+      if (module && list && sync && !syncing.has(moduleId))
+        await noteSync(moduleId, offer(module, list, sync))
     },
   }),
 
