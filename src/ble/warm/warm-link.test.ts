@@ -183,6 +183,20 @@ test('a touch does not wait for the warm-up of another hub that nobody wants any
   expect(app.warmLinkTo(touched.id)).toBeDefined()
 })
 
+test('a touch gets its link as soon as the other hub’s has carried what was on its way', async () => {
+  const app = await startApp()
+  const [other, hub] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
+  app.rememberDeviceId(hub.id, hub.address)
+  await app.prewarm(other.id)
+  const loan = await app.borrowWarm(other.id)
+  app.warmForTap(hub.id)
+  await settled()
+  expect(app.hasWarmLink(other.id)).toBe(true)
+  app.returnWarm(loan!, true)
+  await settled()
+  expect(app.hasWarmLink(hub.id)).toBe(true)
+})
+
 test('nobody goes on looking for a hub that nobody wants', async () => {
   const app = await startApp()
   const [gone, near] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]

@@ -195,12 +195,17 @@ export function warmForTap(
       return
     }
     endOthersWarmUp()
+    const isNeeded = link !== undefined && isUnlocking(link.hubId)
     // There can be only one link, and the finger is here.
-    if (link && !isUnlocking(link.hubId)) endWarm()
-    if (isWarming() || anyWarmLink() || isUnlocking(hubId)) return
+    if (!isNeeded) endWarm()
+    if (isNeeded || isWarming() || isUnlocking(hubId)) return
   }
   const resumeScan = suspendScan()
-  prewarm(hubId, { onRssi, presign, cmd, directOnly: true }).finally(resumeScan)
+  const open = () => prewarm(hubId, { onRssi, presign, cmd, directOnly: true })
+  // What the other link still carries, such as a key list, mostly ends within the hold.
+  const ending = anyWarmLink()?.busy?.ended
+  const opening = ending ? waitBriefly(ending).then(open) : open()
+  opening.finally(resumeScan)
 }
 
 /** The hub's info text over the warm link, which is opened when there is none. */
