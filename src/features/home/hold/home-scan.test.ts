@@ -143,6 +143,16 @@ test('where the server can not be asked, an old hub gets the key list that the p
   expect(linked()).toBeUndefined()
 })
 
+test('a hub that loses every link over its key list is left alone for the doors after three tries', async () => {
+  const { entrance } = await openHome()
+  home.server.offline = false
+  home.server.records.devices[0]!.grants.pop()
+  phone.fault('write 0004', 'hang before', { times: 100 })
+  entrance.hub.rssi = -60
+  await seconds(280)
+  expect(phone.faults.taken.filter(step => step === 'write 0004')).toHaveLength(3)
+})
+
 test.each([5, 38])(
   'beside Home, a hub without network (firmware %i) learns whose access has ended',
   async firmware => {

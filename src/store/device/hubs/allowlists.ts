@@ -38,9 +38,12 @@ interface Sync {
   version?: number
   /** What the server has answered. */
   list?: Allowlist
-  /** Over a link that held: what the hub lacks now it didn't want. */
-  wasOffered?: boolean
+  /** To bring it over an open link. A hub that still lacks it after a link that held didn't want it. */
+  tries: number
 }
+
+/** A hub that loses each link over its list must not be kept from the doors by it. */
+const MAX_TRIES = 3
 
 /** Moves with every sign-out: what was fetched for one account must not land among the next one's lists. */
 let generation = 0
@@ -157,9 +160,9 @@ async function bring(store: DeviceStoreApi, module: Module, sync: Sync) {
 const listToOffer = (moduleId: string) => syncs.get(moduleId)?.list ?? lists.get(moduleId)
 
 async function offer({ canonicalId }: Module, list: Allowlist, sync: Sync) {
-  const hadLink = hasWarmLink(canonicalId)
+  if (!hasWarmLink(canonicalId)) return
   await syncAllowlist(canonicalId, list, { warmOnly: true })
-  sync.wasOffered = hadLink && hasWarmLink(canonicalId)
+  sync.tries = hasWarmLink(canonicalId) ? MAX_TRIES : sync.tries + 1
 }
 
 /** The caller has seen that no list is being brought to the hub. */
@@ -185,7 +188,7 @@ export const allowlists: Slice<object, AllowlistActions> = {
     async _syncAllowlist(moduleId) {
       const module = moduleOf(store, moduleId)
       if (!module?.bleEnabled || syncing.has(moduleId)) return
-      const sync: Sync = { at: Date.now(), version: module.allowlistVersion }
+      const sync: Sync = { at: Date.now(), version: module.allowlistVersion, tries: 0 }
       syncs.set(moduleId, sync)
       await noteSync(moduleId, bring(store, module, sync))
     },
@@ -193,7 +196,8 @@ export const allowlists: Slice<object, AllowlistActions> = {
     _lacksAllowlist(moduleId) {
       const module = moduleOf(store, moduleId)
       const list = listToOffer(moduleId)
-      if (!module || !list || syncing.has(moduleId) || syncs.get(moduleId)?.wasOffered) return false
+      const { tries = 0 } = syncs.get(moduleId) ?? {}
+      if (!module || !list || syncing.has(moduleId) || tries >= MAX_TRIES) return false
       const hub = hubKey(module)
       return mayLack(hub, get().deviceFw[hub] ?? 0, list)
     },
