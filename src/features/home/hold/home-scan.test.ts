@@ -125,23 +125,28 @@ test('a hub that can not tell its door gets a link when it comes within reach, a
   expect(await linkWithin(-60)).toBe(true)
 })
 
-test('where the server can not be asked, an old hub gets the key list that the phone has, and its only link is free again', async () => {
-  const { store, entrance, linked } = await openHome()
-  entrance.hub.firmware = 5
-  store.setState({ deviceFw: { [entrance.hub.id]: 5 } })
-  home.server.offline = false
-  home.server.records.devices[0]!.grants.pop()
-  await store.getState()._syncAllowlist('4')
-  home.server.offline = true
-  const before = entrance.hub.list.version
-  entrance.hub.rssi = -60
-  await seconds(3)
-  expect(entrance.hub.list.version).toBeGreaterThan(before)
-  await seconds(15)
-  expect(linked()).toBeUndefined()
-  await seconds(15)
-  expect(linked()).toBeUndefined()
-})
+test.each([5, 21])(
+  'where the server can not be asked, a hub (firmware %i) gets the key list that the phone has',
+  async firmware => {
+    const { store, entrance, linked } = await openHome()
+    entrance.hub.firmware = firmware
+    store.setState({ deviceFw: { [entrance.hub.id]: firmware } })
+    home.server.offline = false
+    home.server.records.devices[0]!.grants.pop()
+    await store.getState()._syncAllowlist('4')
+    home.server.offline = true
+    await seconds(300)
+    const before = entrance.hub.list.version
+    entrance.hub.rssi = -60
+    await seconds(3)
+    expect(entrance.hub.list.version).toBeGreaterThan(before)
+    // An old hub has only this link, and others want to come in, too.
+    for (const _ of Array(3)) {
+      await seconds(15)
+      expect(linked() !== undefined).toBe(firmware === 21)
+    }
+  },
+)
 
 test('a hub that loses every link over its key list is left alone for the doors after three tries', async () => {
   const { entrance } = await openHome()

@@ -149,11 +149,11 @@ export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void 
 
 async function bring(store: DeviceStoreApi, module: Module, sync: Sync) {
   const before = generation
-  const list = await request(store, module)
+  sync.list = await request(store, module).catch(() => undefined)
   if (generation !== before) return
-  cacheAllowlist(module.id, list)
-  sync.list = list
-  await offer(module, list, sync)
+  if (sync.list) cacheAllowlist(module.id, sync.list)
+  const list = listToOffer(module.id)
+  if (list) await offer(module, list, sync)
 }
 
 /** Where the server can't be asked, the list that the phone has may still be newer than the hub's. */
