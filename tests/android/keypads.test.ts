@@ -47,7 +47,9 @@ onPhone(
     phone.press(/^(حذف|Remove): /)
     await phone.pass(1000)
     phone.press(/^(حذف|Remove)$/)
-    await phone.pass(3000)
+    await phone.pass(2000)
+    expect(phone.texts()).toContainEqual(expect.stringMatching(/It stops working once|این رمز از کار می‌افتد/))
+    await phone.pass(1000)
     expect(phone.texts()).toContainEqual(
       expect.stringMatching(/Until then it accepts the previous codes|رمزهای قبلی را می‌پذیرد/),
     )

@@ -61,7 +61,7 @@ export function Codes({ hub, known: { keypad, codes, isOutdated }, onChange }: C
   async function remove({ id }: KeypadCode) {
     setRemoving(undefined)
     const text = await removeCode(keypad, id).then(
-      () => t(sealed ? 'keypad.code.savedLock' : 'keypad.code.removed'),
+      () => t(sealed ? 'keypad.code.removeBodyLock' : 'keypad.code.removed'),
       failure => apiErrorMessage(failure, t('keypad.err.save')),
     )
     showToast(text)
