@@ -13,6 +13,19 @@ const UNLOCK_PAGE = /(^|\/)(near-)?unlock\/?$/
  */
 const isUpdatePage = (page: string) => page.replace(/\s/g, '').includes('firmware-update')
 
+/**
+ * Expo's tools name the page to open within a link to another one. The router follows them after us, also in the installed
+ * app: any app could start an update that way.
+ */
+function hidesItsPage(link: string): boolean {
+  try {
+    const { hostname, searchParams } = new URL(link)
+    return hostname === 'expo-development-client' || searchParams.has('__expo_url')
+  } catch {
+    return false
+  }
+}
+
 /** By then the app has started again. A link that comes later is another one. */
 const RELOAD_MS = 20_000
 
@@ -35,6 +48,7 @@ interface SystemLink {
 
 /** Has the first word on links from outside. */
 export async function redirectSystemPath({ path, initial }: SystemLink): Promise<string> {
+  if (hidesItsPage(path)) return '/'
   const [page = '', query] = path.split(/[?#]/)
   const isUnlockPage = UNLOCK_PAGE.test(page)
   // A reload may have cut any other page off before it showed, but not while the app was in the background.
