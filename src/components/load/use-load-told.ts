@@ -7,7 +7,7 @@ import { useStore } from '@/store/device-store'
  */
 export function useLoadTold(): boolean {
   const isLoading = useStore(state => state.loading)
-  const hasTold = useStore(state => state.activitySettled && state.error === null)
+  const hasTold = useStore(state => state.hubsTold && state.error === null)
   const [told, setTold] = useState(false)
   if (!isLoading && told !== hasTold) setTold(hasTold)
   return told
