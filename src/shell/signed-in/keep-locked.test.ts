@@ -126,3 +126,17 @@ test('the phone’s own page for the PIN is no absence, nor is its end a return'
   await answer()
   expect({ asked, unlocked: isUnlocked() }).toEqual({ asked: 2, unlocked: true })
 })
+
+test('a finger that the phone knows only as its owner leaves doesn’t keep the app open', async () => {
+  let asked = 0
+  const { isUnlocked } = await startApp(60_000, async () => {
+    if (++asked > 1) return { success: false }
+    await new Promise(resolve => setTimeout(resolve, 1000))
+    return { success: true }
+  })
+  phone.set({ appState: 'background' })
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  phone.set({ appState: 'active' })
+  await settled()
+  expect({ asked, unlocked: isUnlocked() }).toEqual({ asked: 2, unlocked: false })
+})

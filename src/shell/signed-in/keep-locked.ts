@@ -46,11 +46,11 @@ export function keepLocked(): Unsubscribe {
   setUnlocked(false)
   ask()
   return appState.subscribe(state => {
-    // A phone asks for its PIN on a page of its own: people haven't left then, nor do they return after it. They would
-    // be asked for ever.
+    // A phone asks for its PIN on a page of its own: people haven't left before they answer, nor do they return right
+    // after it. They would be asked for ever.
     if (state === 'background') {
-      sinceLeft = sinceAsked ? undefined : stopwatch()
-      isQuestion = appState.isAsking()
+      sinceLeft = sinceAsked ? () => sinceAnswer() : stopwatch()
+      isQuestion = sinceAsked !== undefined || appState.isAsking()
     }
     if (state !== 'active') return
     const isStillKnown = isQuestion && sinceAnswer() < KNOWN_MS
