@@ -1,3 +1,4 @@
+import { stopwatch } from '@/lib/deadline'
 import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
 import { appState, updates } from '@/platform'
@@ -68,14 +69,14 @@ export async function applyOta(): Promise<void> {
 /** At start: a newer bundle that is there at once replaces this one before anybody has looked at it. */
 export async function applyPendingOta(): Promise<void> {
   if (!updates.isEnabled) return
-  const startedAt = Date.now()
+  const age = stopwatch()
   try {
     await refreshPolicy()
     const id = await downloadBundle()
     if (id === undefined) return
     // The page has just opened; nothing is typed there yet.
     const isBusy = [...holds].some(({ holder }) => holder !== 'page')
-    if (isBusy || Date.now() - startedAt > QUICK_START_MS) waiting = id
+    if (isBusy || age() > QUICK_START_MS) waiting = id
     else await reloadInto(id)
   } catch (error) {
     recordOtaError('check', error)
