@@ -1,4 +1,4 @@
-import { stopwatch } from '@/lib/deadline'
+import { deadlineIn, stopwatch } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
 import { appState, type BleDevice } from '@/platform'
 import { sameHub } from '@/protocol/gatt'
@@ -40,6 +40,8 @@ export interface PrewarmOptions {
 
 /** Links of a conservative phone grow unreliable with age. */
 const CONSERVATIVE_LIFE_MS = 18_000
+/** So long after a touch its hold is complete, and the command on its way. */
+const HOLD_MS = 2000
 
 interface WarmUp {
   readonly hubId: string
@@ -53,6 +55,16 @@ interface WarmUp {
 /** The latest warm-up. One that was dropped runs out by itself, and the next hub needn't wait for it. */
 let warming: WarmUp | undefined
 const isWarming = () => warming !== undefined && !warming.isDropped
+
+/** The hub whose control was touched last. */
+let held: { hubId: string; isOver(): boolean } | undefined
+
+/** Whether somebody holds a control, or has done so a moment ago. */
+export const isHolding = () => held?.isOver() === false
+
+/** Whether somebody opens a door there: nothing else may take the link from them. */
+const isWanted = (hubId: string) =>
+  isUnlocking(hubId) || (held?.isOver() === false && sameHub(held.hubId, hubId))
 
 /** The warm-up that runs for that hub, for those who want to use its link. */
 export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
@@ -85,14 +97,13 @@ export function dropWarm(): void {
 
 /** The phone makes one connect at a time: a hub that doesn't answer would hold up the next one. */
 function endOthersWarmUp() {
-  if (warming && !isUnlocking(warming.hubId)) dropWarm()
+  if (warming && !isWanted(warming.hubId)) dropWarm()
 }
 
 async function dropOthers(hubId: string) {
   const link = anyWarmLink()
-  // A command that is on its way over the other one comes first.
   const isOther = (other?: { hubId: string }) =>
-    other !== undefined && !sameHub(other.hubId, hubId) && !isUnlocking(other.hubId)
+    other !== undefined && !sameHub(other.hubId, hubId) && !isWanted(other.hubId)
   if (!isOther(link) && !isOther(warming)) return
   dropWarm()
   // What the link is used for comes to its end first.
@@ -163,9 +174,9 @@ async function openWarm(
   return true
 }
 
-/** Lets a connection that has served an unlock become the warm link; false when there is one already. */
+/** Lets a connection that has served an unlock become the warm link; false when there is one, or another comes up. */
 export function adoptWarm(hubId: string, device: BleDevice): boolean {
-  if (anyWarmLink()) return false
+  if (anyWarmLink() || isWarming()) return false
   const link = makeWarm(hubId, device)
   rearmWarm(link)
   attachDoorFeed(link)
@@ -180,6 +191,7 @@ export function warmForTap(
   cmd?: Uint8Array,
 ): void {
   if (refusedForFwUpdate(hubId)) return
+  held = { hubId, isOver: deadlineIn(HOLD_MS) }
   const isGivenUp = warming?.search.signal.aborted
   const running = joinWarmUp(hubId)
   if (running && !isGivenUp) {

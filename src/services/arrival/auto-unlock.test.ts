@@ -474,3 +474,22 @@ test('a hold needn’t wait for a door that tries again to open by itself', asyn
   await seconds(5)
   expect([await hold, moves(BUILDING)]).toEqual(['accepted', [0]])
 })
+
+test('a hold doesn’t wait for the news that a gate wants which comes near meanwhile', async () => {
+  home.world.hub(BUILDING).network.state = 0
+  home.world.hub(GARAGE).setDoor({ paired: false })
+  const { store } = await startApp('garage')
+  const { prewarm, warmForTap } = await import('@/ble/warm/warm-up')
+  home.world.hub(BUILDING).rssi = -80
+  await seconds(200)
+  await prewarm(BUILDING)
+  home.server.disturb('GET /devices/', { lateMs: 2000 })
+  warmForTap(BUILDING)
+  home.world.hub(GARAGE).rssi = -60
+  await seconds(0.5)
+  void store.getState().toggleLock('4')
+  await seconds(0.5)
+  expect(moves(BUILDING)).toEqual([0])
+  await seconds(10)
+  expect(moves(GARAGE)).toEqual([1])
+})

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { keepScanning } from '@/ble/radio/long-scan'
-import { readInfo } from '@/ble/warm/warm-up'
+import { isHolding, readInfo } from '@/ble/warm/warm-up'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { inServerTime } from '@/core/session/server-clock'
 import { deadlineIn } from '@/lib/deadline'
@@ -91,7 +91,8 @@ export function startAutoUnlock(): Unsubscribe {
     const now = Date.now()
     const threshold = moduleRssiThreshold(id)
     visits.hear(id, rssi >= threshold, now)
-    if (isBusy || isFwUpdatingHub(hubId) || remainingActuatorMs(hubId) > 0) return
+    // Whoever holds a door needs the radio, and no load may hold their command back.
+    if (isBusy || isHolding() || isFwUpdatingHub(hubId) || remainingActuatorMs(hubId) > 0) return
     const action = sightingAction({
       appUnlocked: useAppUnlocked.getState().unlocked,
       rssi,
