@@ -75,6 +75,7 @@ export class UnlockCall {
   #isLive = true
   #phase?: BlePhase
   #isTooLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
+  #isAwayForLong = () => false
   readonly #budget = setTimeout(() => this.#runOut(), PRE_WRITE_TIMEOUT_MS)
 
   /**
@@ -82,10 +83,8 @@ export class UnlockCall {
    * question of the phone stands at the door.
    */
   readonly #stopWatch = appState.subscribe(state => {
-    if (state !== 'background' || appState.isAsking()) return
-    const isTooLate = this.#isTooLate
-    const isAwayForLong = deadlineIn(PRESENCE_MS)
-    this.#isTooLate = () => isTooLate() || isAwayForLong()
+    if (state === 'background' && !appState.isAsking() && !this.#isAwayForLong())
+      this.#isAwayForLong = deadlineIn(PRESENCE_MS)
   })
 
   constructor(readonly options: BleUnlockOptions) {
@@ -125,7 +124,7 @@ export class UnlockCall {
   /** Throws when the command must not go out. The write has to follow at once. */
   allowWrite() {
     // Timers stand still in the background, scans and links don't: no door may open hours after the hold.
-    if (this.#isTooLate()) this.#runOut()
+    if (this.#isTooLate() || this.#isAwayForLong()) this.#runOut()
     if (!this.#isLive || !this.#isAuthorized()) throw rejected('rejected-auth')
     clearTimeout(this.#budget)
     this.#isTooLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
