@@ -2,6 +2,7 @@ import { afterEach, describe, expect, test } from 'vitest'
 import { useLangStore } from '@/i18n/i18n'
 import { createServer, household } from '../../../simulator/server'
 import { ask, signIn } from '../../../simulator/server/ask'
+import { holdKind } from '../doors/gate-hold'
 import { deviceToModule } from './device-mapping'
 import type { DeviceRecord } from './device-record'
 import { moduleDisplayName } from './endpoint-labels'
@@ -51,6 +52,14 @@ test.each([
   },
 ])('the sensor watches $name', ({ sent, watched }) => {
   expect(testHub(sent).endpoints.map(({ doorContact }) => doorContact)).toEqual(watched)
+})
+
+test('a gate without a closing button of its own closes by the one that opens it', () => {
+  const settings = { pulseMs: 500, closeAction: null }
+  const hub = testHub({ endpoints: [{ ...gate, config: settings as never }] })
+  const [shown] = hub.endpoints
+  const open = { open: true, live: true, paired: true, observedAt: Date.now() }
+  expect(shown && holdKind(hub, shown, open, Date.now())).toBe('open')
 })
 
 describe('a hub without endpoint records', () => {
