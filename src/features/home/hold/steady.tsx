@@ -15,16 +15,23 @@ interface SteadyProps {
 
 /** Takes no touches right after its children have moved: they were meant for what stood there before. */
 export function Steady({ place, arranging = false, children }: SteadyProps) {
-  const [settled, setSettled] = useState(place)
+  const [isDrawn, setDrawn] = useState(false)
+  const [settled, setSettled] = useState<string>()
+  // Only the first drawing tells how far down the page they begin: until then they have come, and not moved.
+  if (isDrawn && settled === undefined) setSettled(place)
   useEffect(() => {
-    if (place === settled) return
+    if (settled === undefined || place === settled) return
     const timer = setTimeout(setSettled, ON_ITS_WAY_MS, place)
     return () => clearTimeout(timer)
   }, [place, settled])
-  const isMoving = place !== settled && !arranging
+  const isMoving = settled !== undefined && place !== settled && !arranging
   return (
     // Android would merge it into another view at rest, and build all doors anew each time.
-    <View collapsable={false} style={[styles.children, isMoving && styles.moving]}>
+    <View
+      collapsable={false}
+      onLayout={() => setDrawn(true)}
+      style={[styles.children, isMoving && styles.moving]}
+    >
       {children}
     </View>
   )
