@@ -46,11 +46,24 @@ test.describe('with the app lock', () => {
 test.describe('with doors that open by themselves', () => {
   test.use({ settings: { bleMode: 'auto', nearTarget: 'ask', accountId: 1 } })
 
-  test('who arrives at two doors chooses one', async ({ page, world }) => {
+  test('who arrives at two doors chooses one, but not with a finger that was on its way', async ({
+    page,
+    world,
+  }) => {
     await world.move(BUILDING, null)
     await world.move(GARAGE, -90)
     await page.goto('/')
     await expect(home(page)).toBeVisible()
+    await page.evaluate(() => {
+      const press = () => {
+        const choice = document.querySelector('[role=dialog] [aria-label=Garage]')
+        if (!choice) return requestAnimationFrame(press)
+        const { x, y, width, height } = choice.getBoundingClientRect()
+        const hit = document.elementFromPoint(x + width / 2, y + height / 2)
+        if (hit instanceof HTMLElement) hit.click()
+      }
+      press()
+    })
     await world.move(GARAGE, -60)
     await expect(page.getByText('You’re at Garage')).toBeVisible()
     await page.getByRole('button', { name: 'Garage', exact: true }).click()

@@ -23,13 +23,12 @@ import { Icon } from '@/ui/icon'
 import { useNowTick } from '@/ui/now-tick'
 import { SystemModal } from '@/ui/overlays/system-modal'
 import { PressableScale } from '@/ui/pressable-scale'
+import { useSettled } from '@/ui/settled'
 import { radius, space } from '@/ui/theme'
 
 const RED = '#C62828'
 const WHITE = '#FFFFFF'
 const VIBRATION = [0, 700, 500]
-/** A finger that is on its way was meant for what stood there before, such as another door's alarm. */
-const ON_ITS_WAY_MS = 400
 
 /** The alarm of a door, above everything else. */
 export function AlarmOverlay() {
@@ -67,11 +66,8 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const { busy, run } = useBusy()
   const [failed, setFailed] = useState(false)
   useEffect(() => haptics.vibrate(VIBRATION), [])
-  const [isSettled, setSettled] = useState(false)
-  useEffect(() => {
-    const timer = setTimeout(setSettled, ON_ITS_WAY_MS, true)
-    return () => clearTimeout(timer)
-  }, [])
+  // A second press may follow the one that has ended another door's alarm.
+  const isSettled = useSettled()
   useEffect(() => {
     const note = () => {
       if (appState.current() === 'active') useDoorAlarm.getState().noteSeen(alarm)

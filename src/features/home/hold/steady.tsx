@@ -1,9 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { ON_ITS_WAY_MS } from '@/ui/settled'
 import { space } from '@/ui/theme'
-
-/** A finger that is on its way can't follow what moves. */
-const ON_ITS_WAY_MS = 400
 
 interface SteadyProps {
   /** Changes with the places of the children. */
