@@ -1,4 +1,5 @@
 import { deadlineIn, stopwatch } from '@/lib/deadline'
+import { repeat } from '@/lib/repeat'
 import { safely } from '@/lib/safely'
 import { appState, type BleDevice } from '@/platform'
 import { sameHub } from '@/protocol/gatt'
@@ -16,11 +17,13 @@ import {
   anyWarmLink,
   borrowWarm,
   endWarm,
+  isWarm,
   keepWarm,
   lend,
   makeWarm,
   rearmWarm,
   returnWarm,
+  type WarmLink,
   warmLinkTo,
 } from './warm-link'
 
@@ -40,6 +43,8 @@ export interface PrewarmOptions {
 
 /** Links of a conservative phone grow unreliable with age. */
 const CONSERVATIVE_LIFE_MS = 18_000
+/** What a hub says of itself grows old while its link stays open, perhaps for hours. */
+const INFO_MS = 60_000
 /** So long after a touch its hold is complete, and the command on its way. */
 const HOLD_MS = 2000
 
@@ -170,8 +175,16 @@ async function openWarm(
     hubCharacteristics(device),
   ])
   returnWarm(loan, true)
-  attachDoorFeed(link)
+  listen(link)
   return true
+}
+
+/** Hears what the hub has to tell for as long as the link is open. */
+function listen(link: WarmLink) {
+  if (!isWarm(link)) return
+  attachDoorFeed(link)
+  const read = async () => link.busy || isHolding() || readAndTellInfo(link.device, link.hubId)
+  link.releaseListeners.add(repeat(read, INFO_MS))
 }
 
 /** Lets a connection that has served an unlock become the warm link; false when there is one, or another comes up. */
@@ -179,7 +192,7 @@ export function adoptWarm(hubId: string, device: BleDevice): boolean {
   if (anyWarmLink() || isWarming()) return false
   const link = makeWarm(hubId, device)
   rearmWarm(link)
-  attachDoorFeed(link)
+  listen(link)
   return true
 }
 

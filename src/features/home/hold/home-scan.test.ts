@@ -108,6 +108,18 @@ test('in the background Home lets go of its hub, and has it back on the return',
   expect(linked()).toBeUndefined()
 })
 
+test('what a hub tells of its network stays true for as long as Home is open beside it', async () => {
+  const { netNow } = await import('@/store/device/roads/adaptive-road')
+  const { store, entrance } = await openHome()
+  const net = () => netNow(store, store.getState().modules[0]!)
+  for (const state of [3, 1] as const) {
+    entrance.hub.network.state = state
+    entrance.hub.rssi = -60
+    await seconds(200)
+    expect(net()).toBe(state)
+  }
+})
+
 test('a hub that can not tell its door gets a link when it comes within reach, and no other until it has left', async () => {
   const { store, entrance, linked } = await openHome()
   entrance.hub.firmware = 5
