@@ -85,7 +85,8 @@ test('a guest whose access is taken and given back keeps their end and hours', a
     await expect(page.getByText('Role', { exact: true })).toBeVisible({ visible: on })
   }
   await expect(parking).toBeChecked()
-  await expect(page.getByText('Expires in 60d').last()).toBeVisible()
+  // A clock that is a moment behind the server's counts one day more.
+  await expect(page.getByText(/^Expires in 6[01]d$/).last()).toBeVisible()
   // A guest of the house can't invite, so nobody may seem to let them.
   await expect(page.getByRole('switch', { name: 'Invite people' })).toHaveCount(0)
   const [given] = await world.seen(`POST ${GARAGE}`)
