@@ -58,18 +58,19 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
   const request = useBusy()
   const pinField = useRef<TextInputInstance>(null)
   const [typed, setTyped] = useState('')
-  const [problem, setProblem] = useState<PinProblem>()
+  /** Somebody has tried to save: from then on the form says what is wrong with the code, until it is right. */
+  const [isJudged, setJudged] = useState(false)
   const [person, setPerson] = useState(owner?.userId)
   const [label, setLabel] = useState(owner?.label ?? '')
   const [isTemporary, setTemporary] = useState(false)
   const [end, setEnd] = useState(() => endOfDayIn(7))
 
+  const pin = normalizePin(typed)
+  const problem = kind === 'person' ? undefined : pinProblem(pin)
   const save = () =>
     request.run(async () => {
-      const pin = normalizePin(typed)
-      const found = kind === 'person' ? undefined : pinProblem(pin)
-      setProblem(found)
-      if (found) {
+      setJudged(true)
+      if (problem) {
         pinField.current?.focus()
         return undefined
       }
@@ -92,7 +93,7 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
             ref={pinField}
             value={typed}
             onChangeText={setTyped}
-            problem={problem && t(PROBLEMS[problem])}
+            problem={isJudged && problem ? t(PROBLEMS[problem]) : undefined}
             aria-label={t(kind === 'add' ? 'keypad.code.pin' : 'keypad.code.newPin')}
             // Readable, and never cut: what is saved has to be what was meant.
             keyboardType="number-pad"
