@@ -27,8 +27,8 @@ export function HoldPill({ tint, successAt, actionLabel, ...actions }: HoldPillP
   const { t } = useT()
   const hold = useHold({ ...actions, label: actionLabel })
   const success = useSuccessPulse(successAt)
-  // In the dark look the green of controls is too dark to be read.
-  const ink = tint === okCtl ? c.ok : tint
+  // In the dark look the colours of controls are too dark to be read.
+  const ink = tint === okCtl ? c.ok : g.hiTint
 
   const fill = useAnimatedStyle(() => ({ transform: [{ translateX: `${100 * (hold.fill.get() - 1)}%` }] }))
   const wash = useAnimatedStyle(() => ({ opacity: 0.22 * success.get() }))
