@@ -68,7 +68,8 @@ function Page({ centred = false, children }: { centred?: boolean; children: Reac
       showsVerticalScrollIndicator={false}
       contentContainerStyle={[
         styles.page,
-        centred ? styles.centred : [styles.spread, isCramped && styles.cramped],
+        centred ? styles.centred : styles.spread,
+        isCramped && styles.cramped,
       ]}
     >
       {!centred && !isCramped && <Logo />}
