@@ -144,6 +144,8 @@ function Card({
         // Keeps its lines when they are empty: the grid must not move under a finger.
         style={[
           shape.caption,
+          // A browser would take the row's direction for it, and begin with the dots that end it.
+          { writingDirection: isRTL ? 'rtl' : 'ltr' },
           { minHeight: scaled(shape.caption.lineHeight) * (isTextLarge() ? 2 : 1) },
           captionText === undefined && styles.hidden,
         ]}
