@@ -68,7 +68,8 @@ function Question({
             <Button
               title={confirmLabel}
               variant={destructive ? 'danger' : 'primary'}
-              lines={2}
+              // "Make permanent member" on a phone that is 360 wide.
+              lines={3}
               disabled={Boolean(ackLabel) && !ticked}
               onPress={onConfirm}
               style={styles.button}
