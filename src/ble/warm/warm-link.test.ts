@@ -135,6 +135,19 @@ test('who insists gets the link, whoever has it, and also right after it was dro
   expect(await open(b.id)).toBe(true)
 })
 
+test('who insists leaves the link to a finger, also while the phone still gives up on a third hub', async () => {
+  const app = await startApp()
+  const [gone, held, wanted] = ['aaaaaaaa', 'bbbbbbbb', 'cccccccc'].map(id => world.addHub({ id }))
+  phone.fault('adapter state', 'late before', { ms: 3000 })
+  void app.prewarm(gone!.id)
+  await settled()
+  app.dropWarm()
+  app.adoptWarm(held!.id, await app.openLock(held!.id))
+  app.warmForTap(held!.id)
+  await app.prewarm(wanted!.id, { insists: true })
+  expect(app.hasWarmLink(held!.id)).toBe(true)
+})
+
 test('the link lives 12 seconds after its last use', async () => {
   const app = await startApp()
   // Firmware without a door value, which would keep the link in use.

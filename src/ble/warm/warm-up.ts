@@ -59,7 +59,8 @@ interface WarmUp {
 
 /** The latest warm-up. One that was dropped runs out by itself, and the next hub needn't wait for it. */
 let warming: WarmUp | undefined
-const isWarming = () => warming !== undefined && !warming.isDropped
+/** The warm-up that somebody still wants. */
+const wantedWarmUp = () => (warming?.isDropped ? undefined : warming)
 
 /** The hub whose control was touched last. */
 let held: { hubId: string; isOver(): boolean } | undefined
@@ -85,7 +86,9 @@ export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
  */
 export function awaitWarmUp(hubId: string): Promise<void> | undefined {
   const running = joinWarmUp(hubId) && warming
-  if (!running && !warmLinkTo(hubId)) endOthersWarmUp()
+  const other = wantedWarmUp()
+  // The phone makes one connect at a time: a hub that doesn't answer would hold up this one.
+  if (!running && !warmLinkTo(hubId) && other && !isWanted(other.hubId)) dropWarm()
   return running?.done.then(() => {
     if (isNotFound(running.failure)) throw running.failure
   })
@@ -100,19 +103,17 @@ export function dropWarm(): void {
   endWarm()
 }
 
-/** The phone makes one connect at a time: a hub that doesn't answer would hold up the next one. */
-function endOthersWarmUp() {
-  if (warming && !isWanted(warming.hubId)) dropWarm()
-}
-
-async function dropOthers(hubId: string) {
+/**
+ * Ends the link to another hub, or its warm-up, unless somebody opens a door there. What the link still carries, such as a
+ * key list, comes to its end first: answers a promise then.
+ */
+function dropOthers(hubId: string): Promise<void> | undefined {
   const link = anyWarmLink()
-  const isOther = (other?: { hubId: string }) =>
+  const isInTheWay = (other?: { hubId: string }) =>
     other !== undefined && !sameHub(other.hubId, hubId) && !isWanted(other.hubId)
-  if (!isOther(link) && !isOther(warming)) return
+  if (!isInTheWay(link) && !isInTheWay(wantedWarmUp())) return undefined
   dropWarm()
-  // What the link is used for comes to its end first.
-  if (link?.busy) await waitBriefly(link.busy.ended)
+  return link?.busy && waitBriefly(link.busy.ended)
 }
 
 /** Opens the warm link to a hub, or keeps the one that is open. Answers whether there is one; never fails. */
@@ -131,7 +132,7 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
   const running = joinWarmUp(hubId)
   // A warm-up that was given up has lost its search, and may end without a link: then another one begins.
   if (running && isGivenUp) return running.then(isOpen => isOpen || ensureWarm(hubId, options))
-  if (running || isWarming()) return running ?? false
+  if (running || wantedWarmUp()) return running ?? false
   if (anyWarmLink()) {
     keepWarm(hubId)
     return true
@@ -189,7 +190,7 @@ function listen(link: WarmLink) {
 
 /** Lets a connection that has served an unlock become the warm link; false when there is one, or another comes up. */
 export function adoptWarm(hubId: string, device: BleDevice): boolean {
-  if (anyWarmLink() || isWarming()) return false
+  if (anyWarmLink() || wantedWarmUp()) return false
   const link = makeWarm(hubId, device)
   rearmWarm(link)
   listen(link)
@@ -211,25 +212,20 @@ export function warmForTap(
     if (presign) running.then(isOpen => isOpen && startPresign(hubId, presign, cmd))
     return
   }
-  if (!running) {
-    const link = anyWarmLink()
-    if (link && sameHub(link.hubId, hubId)) {
-      link.sinceAsked = stopwatch()
-      keepWarm(hubId)
-      if (presign) startPresign(hubId, presign, cmd)
-      return
-    }
-    endOthersWarmUp()
-    const isNeeded = link !== undefined && isUnlocking(link.hubId)
-    // There can be only one link, and the finger is here.
-    if (!isNeeded) endWarm()
-    if (isNeeded || isWarming() || isUnlocking(hubId)) return
+  const link = warmLinkTo(hubId)
+  if (link && !running) {
+    link.sinceAsked = stopwatch()
+    keepWarm(hubId)
+    if (presign) startPresign(hubId, presign, cmd)
+    return
   }
+  // There can be only one link, and the finger is here.
+  const ending = dropOthers(hubId)
+  // Somebody opens this door already, or another one.
+  if (isUnlocking(hubId) || (anyWarmLink() && !ending)) return
   const resumeScan = suspendScan()
   const open = () => prewarm(hubId, { onRssi, presign, cmd, directOnly: true })
-  // What the other link still carries, such as a key list, mostly ends within the hold.
-  const ending = anyWarmLink()?.busy?.ended
-  const opening = ending ? waitBriefly(ending).then(open) : open()
+  const opening = ending ? ending.then(open) : open()
   opening.finally(resumeScan)
 }
 
