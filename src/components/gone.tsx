@@ -15,9 +15,9 @@ function Gone({ next }: { next?: Href }) {
   const leave = useLeave()
   const go = useEffectEvent(() => leave(next))
   // A page that a link has opened with the app comes before the hubs.
-  const isAwaited = useStore(state => !state.activitySettled && state.error === null)
+  const isTold = useStore(state => state.hubsTold)
   useEffect(() => {
-    if (!isAwaited) go()
-  }, [isAwaited])
-  return isAwaited && <HubToCome />
+    if (isTold) go()
+  }, [isTold])
+  return isTold ? null : <HubToCome />
 }
