@@ -59,8 +59,8 @@ interface WarmUp {
 
 /** The latest warm-up. One that was dropped runs out by itself, and the next hub needn't wait for it. */
 let warming: WarmUp | undefined
-/** The warm-up that somebody still wants. */
-const wantedWarmUp = () => (warming?.isDropped ? undefined : warming)
+/** The warm-up that runs, unless it was dropped. */
+const liveWarmUp = () => (warming?.isDropped ? undefined : warming)
 
 /** The hub whose control was touched last. */
 let held: { hubId: string; isOver(): boolean } | undefined
@@ -86,7 +86,7 @@ export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
  */
 export function awaitWarmUp(hubId: string): Promise<void> | undefined {
   const running = joinWarmUp(hubId) && warming
-  const other = wantedWarmUp()
+  const other = liveWarmUp()
   // The phone makes one connect at a time: a hub that doesn't answer would hold up this one.
   if (!running && !warmLinkTo(hubId) && other && !isWanted(other.hubId)) dropWarm()
   return running?.done.then(() => {
@@ -111,7 +111,7 @@ function dropOthers(hubId: string): Promise<void> | undefined {
   const link = anyWarmLink()
   const isInTheWay = (other?: { hubId: string }) =>
     other !== undefined && !sameHub(other.hubId, hubId) && !isWanted(other.hubId)
-  if (!isInTheWay(link) && !isInTheWay(wantedWarmUp())) return undefined
+  if (!isInTheWay(link) && !isInTheWay(liveWarmUp())) return undefined
   dropWarm()
   return link?.busy && waitBriefly(link.busy.ended)
 }
@@ -132,7 +132,7 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
   const running = joinWarmUp(hubId)
   // A warm-up that was given up has lost its search, and may end without a link: then another one begins.
   if (running && isGivenUp) return running.then(isOpen => isOpen || ensureWarm(hubId, options))
-  if (running || wantedWarmUp()) return running ?? false
+  if (running || liveWarmUp()) return running ?? false
   if (anyWarmLink()) {
     keepWarm(hubId)
     return true
@@ -190,7 +190,7 @@ function listen(link: WarmLink) {
 
 /** Lets a connection that has served an unlock become the warm link; false when there is one, or another comes up. */
 export function adoptWarm(hubId: string, device: BleDevice): boolean {
-  if (anyWarmLink() || wantedWarmUp()) return false
+  if (anyWarmLink() || liveWarmUp()) return false
   const link = makeWarm(hubId, device)
   rearmWarm(link)
   listen(link)

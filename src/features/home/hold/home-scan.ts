@@ -67,9 +67,9 @@ export function startHomeScan(): Unsubscribe {
     if (!isOpen) return
     // One that began before the link was open has brought nothing.
     await allowlistSyncSettled(module.id)
-    const { _allowlistSyncDue, _syncAllowlist, _lacksAllowlist, _offerAllowlist } = useStore.getState()
+    const { _allowlistSyncDue, _syncAllowlist, _offerAllowlist } = useStore.getState()
     if (_allowlistSyncDue(module.id)) await _syncAllowlist(module.id)
-    if (_lacksAllowlist(module.id)) await _offerAllowlist(module.id)
+    await _offerAllowlist(module.id)
   }
 
   const forget = () => warmed.clear()

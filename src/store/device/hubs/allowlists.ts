@@ -21,7 +21,7 @@ export interface AllowlistActions {
   _syncAllowlist(moduleId: string): Promise<void>
   /** Whether the phone has a list that the hub may lack, and has not been offered yet. */
   _lacksAllowlist(moduleId: string): boolean
-  /** Brings the hub that list over the link that is open, without a word to the server. Never fails. */
+  /** Brings the hub that list, if there is one, over the link that is open. Asks no server. Never fails. */
   _offerAllowlist(moduleId: string): Promise<void>
 }
 
@@ -36,7 +36,7 @@ interface Sync {
   at: number
   /** Of the list that the server had by then. */
   version?: number
-  /** What the server has answered. */
+  /** What the server has answered: its hours may be fresher than those of the kept list, and set the hub's clock. */
   list?: Allowlist
   /** To bring it over an open link. A hub that still lacks it after a link that held didn't want it. */
   tries: number
@@ -206,7 +206,7 @@ export const allowlists: Slice<object, AllowlistActions> = {
       const module = moduleOf(store, moduleId)
       const list = listToOffer(moduleId)
       const sync = syncs.get(moduleId)
-      if (module && list && sync && !syncing.has(moduleId))
+      if (module && list && sync && get()._lacksAllowlist(moduleId))
         await noteSync(moduleId, offer(module, list, sync))
     },
   }),

@@ -3,7 +3,7 @@ import type { HubKey } from '@/model/records/module'
 import { type Allowlist, hoursWriteDue, shouldCarryAllowlist } from '@/protocol/allowlist'
 import type { LockHoursStatus } from '@/protocol/info-text'
 
-/** What a hub last said of the tables that it holds. */
+/** What a hub last said of the tables that it holds, and when it spoke of its network. */
 export interface HubTables {
   hours?: LockHoursStatus
   allowlistVersion?: number
