@@ -51,9 +51,10 @@ export async function redirectSystemPath({ path, initial }: SystemLink): Promise
   if (hidesItsPage(path)) return '/'
   const [page = '', query] = path.split(/[?#]/)
   const isUnlockPage = UNLOCK_PAGE.test(page)
-  // A reload may have cut any other page off before it showed, but not while the app was in the background.
-  const isSeen = isUnlockPage || appState.current() === 'background'
-  if (initial && isSeen && (await isHandedOverAgain())) return '/'
+  // What became of a door's link is known. Any other page may have been cut off by the reload before it showed, but not
+  // while the app was in the background.
+  const mayBeOld = isUnlockPage || appState.current() === 'background'
+  if (initial && mayBeOld && (await isHandedOverAgain())) return '/'
   if (isUpdatePage(page)) {
     const params = new URLSearchParams(query)
     params.set('from', 'notif')

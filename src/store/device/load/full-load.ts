@@ -6,7 +6,7 @@ import { devicesAPI } from '@/core/api/devices'
 import { usersAPI } from '@/core/api/users'
 import { activityCache } from '@/core/session/sign-in-storage'
 import { tr } from '@/i18n/lookup'
-import { stopwatch } from '@/lib/deadline'
+import { deadlineIn, stopwatch } from '@/lib/deadline'
 import { reportMistake } from '@/lib/report-mistake'
 import { waitWithin } from '@/lib/wait-within'
 import { isFromServer } from '@/model/activity/activity-events'
@@ -188,8 +188,8 @@ async function askNewest(
 async function loadFeeds(store: DeviceStoreApi, load: Load, modules: Module[], users: Person[]) {
   const { selectedId: houseId } = useHouseStore.getState()
   const isNewestFeed = beginFeedRequest()
-  const giveUpAt = performance.now() + FEEDS_MS
-  const isWanted = () => load.isCurrent() && performance.now() < giveUpAt
+  const isTooLate = deadlineIn(FEEDS_MS)
+  const isWanted = () => load.isCurrent() && !isTooLate()
 
   const [invites, myEvents, houseRows, feeds] = await Promise.all([
     askInLine(() => usersAPI.listInvites(), isWanted),
