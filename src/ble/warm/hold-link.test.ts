@@ -32,3 +32,25 @@ test('a link stays for as long as anybody holds it, and comes back with the app'
   heldToo?.letGo()
   expect(hasWarmLink(hub.id)).toBe(false)
 })
+
+test('a link makes way for another hub 12 seconds after somebody has asked for it, unless a page holds it', async () => {
+  const world = createWorld()
+  phone.join(world)
+  const [hub, other] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
+  const { hasWarmLink, holdLink, prewarm, warmForTap } = await import('../ble-link')
+  const { passLinkOn } = await import('./hold-link')
+  const staysAfter = async (wait: number) => {
+    await seconds(wait)
+    passLinkOn(other.id)
+    return hasWarmLink(hub.id)
+  }
+
+  const { letGo } = holdLink(hub.id, 2000, 90_000)
+  expect(await staysAfter(30)).toBe(true)
+  letGo()
+  await prewarm(hub.id)
+  expect(await staysAfter(11)).toBe(true)
+  warmForTap(hub.id)
+  expect(await staysAfter(11)).toBe(true)
+  expect(await staysAfter(1)).toBe(false)
+})
