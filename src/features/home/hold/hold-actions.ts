@@ -1,5 +1,6 @@
 import type { HoldHandlers } from '@/components/device/tile/tile-props'
 import { tr } from '@/i18n/lookup'
+import { stopwatch } from '@/lib/deadline'
 import { currentPosition } from '@/model/door-state/door-observation'
 import type { DoorPosition } from '@/model/door-state/door-position'
 import { isToggleDoor, tileButtons } from '@/model/doors/door-buttons'
@@ -19,7 +20,7 @@ import { warmAtTouch } from './near-link'
 const HOLD_LASTS_MS = 2000
 
 /** What the touch has decided, for the end of the hold: in between the door may move and the tile be drawn anew. */
-const decided = new Map<string, Decision & { at: number }>()
+const decided = new Map<string, Decision & { age(): number }>()
 
 interface Decision {
   kind: 'open' | 'close'
@@ -54,7 +55,7 @@ function decide(module: Module, endpoint: Endpoint): Decision {
 function decision(module: Module, endpoint: Endpoint): Decision {
   const touched = decided.get(endpoint.id)
   decided.delete(endpoint.id)
-  return touched && performance.now() - touched.at < HOLD_LASTS_MS ? touched : decide(module, endpoint)
+  return touched && touched.age() < HOLD_LASTS_MS ? touched : decide(module, endpoint)
 }
 
 /**
@@ -79,7 +80,7 @@ export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
   return {
     onHoldStart() {
       const touched = decide(module, endpoint)
-      decided.set(endpoint.id, { ...touched, at: performance.now() })
+      decided.set(endpoint.id, { ...touched, age: stopwatch() })
       warm(holdCommand(module, endpoint, touched.kind))
     },
     onOpen() {
