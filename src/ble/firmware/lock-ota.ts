@@ -1,4 +1,5 @@
 import type { FirmwareDownload } from '@/core/api/firmware'
+import { pause } from '@/lib/pause'
 import { withTimeInFront } from '@/lib/time-in-front'
 import { BLE_OTA_DEFLATE_MIN_FW, planOtaChunks } from '@/protocol/firmware'
 import { OTA_CTRL_UUID, OTA_DATA_UUID } from '@/protocol/gatt'
@@ -79,7 +80,7 @@ export const refused = (what: string, code: number) => new OtaError('failed', `$
 const verify = (hubId: string, wanted: number, signal?: AbortSignal): Promise<number> =>
   withTimeInFront(VERIFY_MS, async isTimeUp => {
     while (!isTimeUp()) {
-      await new Promise(resolve => setTimeout(resolve, LOOK_PAUSE_MS))
+      await pause(LOOK_PAUSE_MS)
       if (signal?.aborted) throw cancelled()
       const version = await runningVersion(hubId, signal).catch(() => 0)
       if (version >= wanted) return version

@@ -1,3 +1,4 @@
+import { pause } from '@/lib/pause'
 import { withTimeInFront } from '@/lib/time-in-front'
 import { planSensorOtaChunks } from '@/protocol/firmware'
 import { SNO_CTRL_UUID, SNO_DATA_UUID } from '@/protocol/gatt'
@@ -86,7 +87,7 @@ const statusAfter = (before: number, link: ImageLink, limitMs: number) =>
     for (;;) {
       const status = await link.status()
       if (status.state !== before || isTimeUp()) return status
-      await new Promise(resolve => setTimeout(resolve, POLL_MS))
+      await pause(POLL_MS)
       link.checkAborted()
     }
   })

@@ -1,5 +1,6 @@
 import { serverNowMs } from '@/core/session/server-clock'
 import { base64ToBytes, bytesToBase64, bytesToHex } from '@/lib/bytes'
+import { pause } from '@/lib/pause'
 import { keypadClockOk } from '@/model/keypads/sync-state'
 import type { BleDevice } from '@/platform'
 import {
@@ -187,7 +188,7 @@ async function takenByAck(device: BleDevice, version: number): Promise<KeypadPus
 async function poll<T>(read: () => Promise<T>, isEnough: (value: T) => boolean): Promise<T> {
   let value = await read()
   for (let polls = 1; polls < POLLS && !isEnough(value); polls++) {
-    await new Promise(resolve => setTimeout(resolve, POLL_MS))
+    await pause(POLL_MS)
     value = await read()
   }
   return value

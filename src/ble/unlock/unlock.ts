@@ -1,3 +1,4 @@
+import { pause } from '@/lib/pause'
 import { safely } from '@/lib/safely'
 import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/actuator-guard'
 import type { VerdictCode } from '@/protocol/verdicts'
@@ -67,7 +68,7 @@ async function bleUnlockInner(hubId: string, call: UnlockCall): Promise<VerdictC
       resumeScan ??= suspendScan()
       const conservative = isLinkToBlame(error) || undefined
       if (conservative) markConservativePhone()
-      await new Promise(resolve => setTimeout(resolve, RETRY_PAUSE_MS))
+      await pause(RETRY_PAUSE_MS)
       if (!call.isLive || call.isLongAgo()) throw error
       call.tell('connecting')
       return await attempt(undefined, conservative)

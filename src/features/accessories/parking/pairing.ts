@@ -9,6 +9,7 @@ import { makeSignCtx } from '@/core/keys/unlock-key'
 import { useAuthStore } from '@/core/session/auth-store'
 import { deadlineIn } from '@/lib/deadline'
 import { isRecord } from '@/lib/is-record'
+import { pause } from '@/lib/pause'
 import { reportMistake } from '@/lib/report-mistake'
 import { Run } from '@/lib/run'
 import { parseTime } from '@/lib/time'
@@ -308,7 +309,7 @@ export class ParkingPairing {
     for (;;) {
       const ms = remainingActuatorMs(this.#target.canonicalId)
       if (ms === 0 || !goesOn()) return
-      await new Promise(resolve => setTimeout(resolve, Math.min(GUARD_LOOK_MS, ms)))
+      await pause(Math.min(GUARD_LOOK_MS, ms))
     }
   }
 

@@ -2,6 +2,7 @@ import { keypadBleErrorKey } from '@/ble/keypads/error-key'
 import { pushLockAllowlist } from '@/ble/keypads/hub-update'
 import { currentSession } from '@/core/session/auth-store'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
+import { pause } from '@/lib/pause'
 import { type AutoCloseDoor, needsKeyHandoff } from '@/model/doors/auto-close-rules'
 import { useStore } from '@/store/device-store'
 
@@ -46,7 +47,7 @@ export async function giveKey(door: AutoCloseDoor): Promise<Handoff> {
   for (let load = 1; session === currentSession(); load++) {
     await useStore.getState().reloadAfterChange()
     if (load === LOADS || !needsKeyHandoff(currentDoor(door).endpoint)) break
-    await new Promise(resolve => setTimeout(resolve, LOAD_PAUSE_MS))
+    await pause(LOAD_PAUSE_MS)
   }
   return { state: 'done' }
 }

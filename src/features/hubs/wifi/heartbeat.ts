@@ -1,5 +1,6 @@
 import { stopwatch } from '@/lib/deadline'
 import { httpStatusOf } from '@/lib/http-failure'
+import { pause } from '@/lib/pause'
 import { parseTime } from '@/lib/time'
 
 /** The longest wait for the server to hear of the hub. */
@@ -28,7 +29,7 @@ export async function confirmHeartbeat(
     if (!isWanted()) return undefined
     if (heartbeatAdvanced(before, heartbeat)) return 'confirmed'
     if (waited() > CONFIRM_MS) return 'timeout'
-    await new Promise(resolve => setTimeout(resolve, POLL_MS))
+    await pause(POLL_MS)
   }
   return undefined
 }

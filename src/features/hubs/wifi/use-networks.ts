@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { newestOf } from '@/lib/newest'
+import { pause } from '@/lib/pause'
 import { appState } from '@/platform'
 import {
   canListNetworks,
@@ -37,8 +38,8 @@ export function useNetworks() {
     if (!isNewest()) return
     setLocationOff(readiness === 'off')
     if (readiness === 'ready') {
-      for (const pause of PAUSES_MS) {
-        if (pause > 0) await new Promise(resolve => setTimeout(resolve, pause))
+      for (const ms of PAUSES_MS) {
+        if (ms > 0) await pause(ms)
         const [phoneNetwork, scanned] = await Promise.all([getCurrentSsid(), scanWifi()])
         if (!isNewest()) return
         setHeard({ phoneNetwork, scanned })

@@ -3,6 +3,7 @@ import { devicesAPI } from '@/core/api/devices'
 import { currentSession } from '@/core/session/auth-store'
 import { tr } from '@/i18n/lookup'
 import { deadlineIn } from '@/lib/deadline'
+import { pause } from '@/lib/pause'
 import { type HubKey, hubKey, type Module } from '@/model/records/module'
 import { buildBrokerCmd, buildWifiCmd } from '@/protocol/commands'
 import { NET_CONNECTED, NET_NONE, type NetState, parseInfoNet } from '@/protocol/info-text'
@@ -78,7 +79,7 @@ export const wifi: Slice<object, WifiActions> = {
       if (net !== NET_CONNECTED) {
         const broker = await get().sendBrokerPassword(moduleId)
         if (broker !== 'sent') return broker
-        const settles = new Promise(resolve => setTimeout(resolve, BROKER_SETTLE_MS))
+        const settles = pause(BROKER_SETTLE_MS)
         const result = joinResult(await send('inline'))
         if (result !== 'failed') return result
         const isLate = deadlineIn(2 * BROKER_SETTLE_MS)
