@@ -1,9 +1,7 @@
-import { useState } from 'react'
 import { Section, SectionNote } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/lookup'
 import { fmtDateL } from '@/i18n/time-texts'
-import { useBusy } from '@/lib/use-busy'
 import { activeAccessIds } from '@/model/people-rules/access-expiry'
 import { handoverDeviceLabel, handoverModules, handoverTakesHouse } from '@/model/people-rules/handover'
 import { personTier } from '@/model/people-rules/house-people'
@@ -12,8 +10,7 @@ import type { House } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { useStore } from '@/store/device-store'
-import { Button } from '@/ui/button'
-import { ConfirmModal } from '@/ui/overlays/confirm-modal'
+import { AskingButton } from '../pieces'
 
 interface RoleSectionProps {
   person: Person
@@ -30,8 +27,6 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
   const { t, lang } = useT()
   const me = useAuthUser()
   const myUntil = useStore(state => state.users.find(({ you }) => you)?.accessUntil)
-  const [asking, setAsking] = useState(false)
-  const { busy, run } = useBusy()
 
   const live = activeAccessIds(person)
   const handed = handoverModules(person, manageable)
@@ -54,46 +49,31 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
   const steps = {
     guest: {
       title: t('person.makeMember'),
-      message: t('person.makeMember.confirm', { name }),
-      confirm: () => useStore.getState().setHouseExpiry(person.id, house?.id, null),
+      question: t('person.makeMember.confirm', { name }),
+      destructive: false,
+      onConfirm: () => useStore.getState().setHouseExpiry(person.id, house?.id, null),
     },
     user: {
       title: t('user.handOver'),
-      message: handover(),
+      question: handover(),
       ackLabel: t('user.handOver.ack'),
-      destructive: true,
-      confirm: () => useStore.getState().transferOwnership(person.id, house?.id),
+      onConfirm: () => useStore.getState().transferOwnership(person.id, house?.id),
     },
     owner: {
       title: t('person.removeOwner'),
-      message: t('person.removeOwner.confirm', { name }),
-      destructive: true,
-      confirm: () => useStore.getState().demoteOwner(person.id, house?.id),
+      question: t('person.removeOwner.confirm', { name }),
+      onConfirm: () => useStore.getState().demoteOwner(person.id, house?.id),
     },
   }
   const hasStep = { guest: opened.length > 0, user: handed.length > 0, owner: true }
   if (!tier || !hasStep[tier]) return null
-  const { title, confirm, ...question } = steps[tier]
   return (
     <Section title={t('person.role.title')}>
       {tier === 'guest' && cap ? (
         <SectionNote>{t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })}</SectionNote>
       ) : (
-        <Button title={title} variant="secondary" fullWidth loading={busy} onPress={() => setAsking(true)} />
+        <AskingButton {...steps[tier]} about={name} variant="secondary" fullWidth />
       )}
-      <ConfirmModal
-        {...question}
-        visible={asking}
-        title={name}
-        confirmLabel={title}
-        onClose={() => setAsking(false)}
-        onConfirm={() => {
-          setAsking(false)
-          void run(async () => {
-            await confirm()
-          })
-        }}
-      />
     </Section>
   )
 }
