@@ -1,8 +1,14 @@
+import type { tr } from '@/i18n/lookup'
 import type { PersonMeta } from '@/model/people-rules/people-meta'
+import type { Person } from '@/model/records/person'
 import type { ColourSet } from '@/ui/palette'
 
 /** What the user calls a person: their own name for them, else the person's. */
 export const nameFor = (name: string, meta: PersonMeta | undefined) => meta?.alias?.trim() || name
+
+/** The same for the user, too. */
+export const nameOf = ({ id, name, you }: Person, meta: Record<string, PersonMeta>, t: typeof tr) =>
+  you ? t('common.you') : nameFor(name, meta[id])
 
 /** Leaves out what is missing. */
 export const joined = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join(' · ')

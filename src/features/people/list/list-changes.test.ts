@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { person } from '@/model/records/test-people'
-import { stepsForAll } from './list-steps'
+import { stepsForAll } from './list-changes'
 
 const END = '2026-03-08T10:00:00Z'
 

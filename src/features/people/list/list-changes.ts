@@ -1,0 +1,117 @@
+import { currentSession } from '@/core/session/auth-store'
+import { serverNowMs } from '@/core/session/server-clock'
+import { tr } from '@/i18n/lookup'
+import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
+import { doorNamesFor } from '@/model/people-rules/house-people'
+import type { PeopleList } from '@/model/people-rules/people-lists'
+import type { Person } from '@/model/records/person'
+import { reloadPeople } from '@/store/device/base/send'
+import { type DeviceStore, useStore } from '@/store/device-store'
+import { usePeopleLists } from '@/store/people-notes/people-lists'
+import { usePeopleMeta } from '@/store/people-notes/people-meta'
+import { nameOf } from '../names'
+
+/** One request for one person and one hub: to let them in, or to move the end of what they have. */
+interface ListStep {
+  is: 'give' | 'end'
+  personId: string
+  moduleId: string
+}
+
+/** What a person still lacks of a list's hubs. */
+function stepsFor(person: Person, moduleIds: readonly string[]): ListStep[] {
+  const live = activeAccessIds(person)
+  return moduleIds
+    .filter(id => !live.includes(id))
+    .map(id => ({
+      is: isExpiredAccess(person, id) ? 'end' : 'give',
+      personId: person.id,
+      moduleId: id,
+    }))
+}
+
+/** What it takes to bring everybody to the list's hubs and end. What somebody has for good is never shortened. */
+export function stepsForAll(
+  members: Person[],
+  moduleIds: readonly string[],
+  until: string | null,
+  isEndChanged: boolean,
+): ListStep[] {
+  return members.flatMap(person => {
+    const missing = stepsFor(person, moduleIds)
+    const movesEnd = (id: string) => (until ? person.accessUntil?.[id] !== undefined : isEndChanged)
+    return moduleIds.flatMap<ListStep>(
+      id =>
+        missing.find(({ moduleId }) => moduleId === id) ??
+        (movesEnd(id) ? { is: 'end', personId: person.id, moduleId: id } : []),
+    )
+  })
+}
+
+/** Takes the steps one after the other up to the first that fails, which a toast has told, and loads what came of them. */
+async function takeSteps(steps: ListStep[], until: string | null): Promise<boolean> {
+  const session = currentSession()
+  const { toggleAccess, setAccessExpiry } = useStore.getState()
+  const take = ({ is, personId, moduleId }: ListStep) =>
+    is === 'give'
+      ? toggleAccess(personId, moduleId, { on: true, until, refetch: false })
+      : setAccessExpiry(personId, moduleId, until, { refetch: false })
+
+  let isDone = true
+  for (const step of steps) {
+    isDone = session === currentSession() && (await take(step))
+    if (!isDone) break
+  }
+  if (session !== currentSession()) return false
+  await reloadPeople(useStore)
+  return isDone && session === currentSession()
+}
+
+const nameNow = (person: Person) => nameOf(person, usePeopleMeta.getState().meta, tr)
+
+/** The hubs that a list may open. */
+export const ownHubs = ({ modules, canManageModule }: DeviceStore) =>
+  modules.filter(({ id }) => canManageModule(id))
+
+/** A hub that is gone would stop every later step. */
+function stillOwn(moduleIds: readonly string[]): string[] {
+  const own = ownHubs(useStore.getState())
+  return moduleIds.filter(id => own.some(module => module.id === id))
+}
+
+/** Whoever comes to a list gets its access. */
+export async function addToList(list: PeopleList, person: Person): Promise<void> {
+  usePeopleLists.getState().addMember(list.id, person.id)
+  const steps = stepsFor(person, stillOwn(list.doorIds ?? []))
+  if (steps.length === 0 || !(await takeSteps(steps, list.expiresAt ?? null))) return
+  useStore.getState().showToast(tr('lists.memberGranted', { name: nameNow(person) }))
+}
+
+/** Whoever leaves a list keeps their access. Who takes them off may believe that they have locked them out. */
+export function takeOffList(list: PeopleList, person: Person): void {
+  usePeopleLists.getState().removeMember(list.id, person.id)
+  const { modules, showToast } = useStore.getState()
+  const { names } = doorNamesFor(person, modules, new Set(modules.map(({ id }) => id)), 3)
+  if (names.length > 0) showToast(tr('person.stillHas', { name: nameNow(person), doors: names.join(' · ') }))
+}
+
+/** Gives a list its hubs and its end, and with them everybody on it. Answers whether that is done; a toast tells either way. */
+export async function saveAccess(list: PeopleList, hubs: string[], end: Date | undefined): Promise<boolean> {
+  const { users, showToast } = useStore.getState()
+  if (end && end.getTime() <= serverNowMs()) {
+    showToast(tr('invite.guestInvalid'))
+    return false
+  }
+  const until = end?.toISOString() ?? null
+  const doorIds = stillOwn(hubs)
+  const members = users.filter(({ id }) => list.memberIds.includes(id))
+  const others = members.filter(({ you }) => !you)
+  const steps = stepsForAll(others, doorIds, until, until !== (list.expiresAt ?? null))
+  if (!(await takeSteps(steps, until))) return false
+  usePeopleLists.getState().setDoors(list.id, doorIds, until)
+  const [first, ...more] = doorIds.length > 0 ? members : []
+  if (!first) showToast(tr('toast.saved', { name: list.name }))
+  else if (more.length > 0) showToast(tr('lists.applied', { n: members.length }))
+  else showToast(tr('lists.memberGranted', { name: nameNow(first) }))
+  return true
+}

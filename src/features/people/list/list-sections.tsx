@@ -1,0 +1,174 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet } from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
+import { endOfDayIn } from '@/components/expiry/end-of-day'
+import { ExpiryPicker } from '@/components/expiry/expiry-picker'
+import { Section, SectionNote } from '@/components/rows/section'
+import { useT } from '@/i18n/lookup'
+import { useBusy } from '@/lib/use-busy'
+import type { PeopleList } from '@/model/people-rules/people-lists'
+import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import { useLeave } from '@/navigation/leave'
+import { useStore } from '@/store/device-store'
+import { usePeopleLists } from '@/store/people-notes/people-lists'
+import { usePeopleMeta } from '@/store/people-notes/people-meta'
+import { AppText } from '@/ui/app-text'
+import { Avatar } from '@/ui/avatar'
+import { Button } from '@/ui/button'
+import { Checkbox } from '@/ui/checkbox'
+import { Chip } from '@/ui/chip'
+import { GlassCard } from '@/ui/glass-card'
+import { Icon } from '@/ui/icon'
+import { Row } from '@/ui/list'
+import { MirroredRow } from '@/ui/mirrored-row'
+import { Segmented } from '@/ui/segmented'
+import { space, useTheme } from '@/ui/theme'
+import { nameOf } from '../names'
+import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
+import { RoomHint } from '../pieces'
+import { addToList, ownHubs, saveAccess, takeOffList } from './list-changes'
+
+/** Who is on a list, and who may still be added. */
+export function ListMembers({ list }: { list: PeopleList }) {
+  const { c } = useTheme()
+  const { t } = useT()
+  const lists = usePeopleLists(state => state.lists)
+  const meta = usePeopleMeta(state => state.meta)
+  const users = useStore(state => state.users)
+  const isAwaited = useAwaitsPeople()
+  const members = users.filter(({ id }) => list.memberIds.includes(id))
+  const candidates = users.filter(
+    ({ id, you }) => !you && !lists.some(({ memberIds }) => memberIds.includes(id)),
+  )
+
+  return (
+    <>
+      <Section title={t('people.members')}>
+        <GlassCard style={styles.rows}>
+          {isAwaited && <PeopleAwaited />}
+          {members.length === 0 && !isAwaited && (
+            <AppText variant="label" color={c.textDim} style={styles.empty}>
+              {t('lists.membersEmpty')}
+            </AppText>
+          )}
+          {members.map(person => (
+            <Row
+              key={person.id}
+              leading={<Avatar name={person.name} color={person.color} size={36} />}
+              trailing={
+                <Pressable
+                  role="button"
+                  aria-label={`${t('common.remove')}: ${nameOf(person, meta, t)}`}
+                  hitSlop={12}
+                  onPress={() => takeOffList(list, person)}
+                >
+                  <Icon name="close-circle-outline" size={22} color={c.textDim} />
+                </Pressable>
+              }
+            >
+              <AppText variant="label" weight="semi">
+                {nameOf(person, meta, t)}
+              </AppText>
+            </Row>
+          ))}
+        </GlassCard>
+      </Section>
+
+      <Section title={t('lists.addMembers')}>
+        <SectionNote>{t('lists.oneListHint')}</SectionNote>
+        {candidates.length === 0 && !isAwaited && <SectionNote>{t('lists.allAdded')}</SectionNote>}
+        <MirroredRow style={styles.chips}>
+          {candidates.map(person => (
+            <Chip
+              key={person.id}
+              label={nameOf(person, meta, t)}
+              icon={<Icon name="add" size={15} color={c.accent} />}
+              onPress={() => addToList(list, person)}
+            />
+          ))}
+        </MirroredRow>
+      </Section>
+    </>
+  )
+}
+
+/** Which hubs a list opens, and until when. "Save" brings that to everybody on it. */
+export function ListAccess({ list }: { list: PeopleList }) {
+  const { t, lang } = useT()
+  const leave = useLeave()
+  const own = useStore(useShallow(ownHubs))
+  const isAwaited = useAwaitsPeople()
+  const [picked, setPicked] = useState(list.doorIds ?? [])
+  const [end, setEnd] = useState(list.expiresAt ? new Date(list.expiresAt) : undefined)
+  const { busy, run } = useBusy()
+
+  const save = () =>
+    run(async () => {
+      if (await saveAccess(list, picked, end)) leave()
+    })
+
+  if (own.length === 0)
+    return (
+      <Section title={t('invite.assign')}>
+        <SectionNote>{t('lists.noDoors')}</SectionNote>
+      </Section>
+    )
+  return (
+    <>
+      <Section title={t('invite.assign')}>
+        <GlassCard style={styles.rows}>
+          {own.map(module => (
+            <Checkbox
+              key={module.id}
+              checked={picked.includes(module.id)}
+              onChange={checked =>
+                setPicked(checked ? [...picked, module.id] : picked.filter(id => id !== module.id))
+              }
+              aria-label={moduleDisplayName(module)}
+              style={styles.door}
+            >
+              <AppText variant="label" weight="semi">
+                {moduleDisplayName(module)}
+              </AppText>
+              <RoomHint module={module} />
+            </Checkbox>
+          ))}
+        </GlassCard>
+        <SectionNote>{t('lists.applyHint')}</SectionNote>
+      </Section>
+
+      <Section title={t('invite.access')}>
+        <Segmented
+          options={[
+            { value: false, label: t('invite.permanent') },
+            { value: true, label: t('invite.guest') },
+          ]}
+          value={end !== undefined}
+          onChange={hasEnd => setEnd(hasEnd ? endOfDayIn(7) : undefined)}
+        />
+        {end && (
+          <GlassCard style={styles.end}>
+            <ExpiryPicker value={end} onChange={setEnd} lang={lang} />
+          </GlassCard>
+        )}
+        <Button
+          title={t('common.save')}
+          loading={busy}
+          disabled={isAwaited}
+          fullWidth
+          onPress={save}
+          style={styles.save}
+        />
+      </Section>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  rows: { paddingHorizontal: space.lg, paddingVertical: space.xs },
+  empty: { paddingVertical: space.md },
+  chips: { flexWrap: 'wrap', gap: space.sm },
+  door: { minHeight: 52, paddingVertical: space.sm },
+  end: { padding: space.lg },
+  save: { marginTop: space.md },
+})
