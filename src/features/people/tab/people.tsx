@@ -6,18 +6,11 @@ import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
 import { useT } from '@/i18n/lookup'
 import { houseOnlyMembers } from '@/model/people-rules/house-members'
-import {
-  expiringSoon,
-  groupPeople,
-  isExpiredInHouse,
-  matchesPeopleQuery,
-  usersInHouse,
-} from '@/model/people-rules/house-people'
+import { isExpiredInHouse, matchesPeopleQuery, usersInHouse } from '@/model/people-rules/house-people'
 import { invitesInHouse } from '@/model/people-rules/invitations'
 import { canInviteIn } from '@/model/people-rules/invite-rights'
 import { modulesInHouse } from '@/model/records/house'
 import { personLabel } from '@/model/records/people'
-import type { Person } from '@/model/records/person'
 import { useOnArrival } from '@/navigation/arrival'
 import { useStore } from '@/store/device-store'
 import { useHouseOfRoute, useHouseStore } from '@/store/house-store'
@@ -32,13 +25,11 @@ import { Icon } from '@/ui/icon'
 import { useMinuteTick } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
 import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
-import { Group } from './group'
 import { HouseSwitch } from './house-switch'
 import { LeaveHouse } from './leave-house'
 import { ListChips } from './list-chips'
 import { PendingInvites } from './pending-invites'
-import { Tag } from './person-line'
-import { ExpiredRow, MemberRow, MyRow, PersonRow, type ShownHouse } from './rows'
+import { PeopleGroups } from './people-groups'
 
 /** Fewer people are found without a search. */
 const SEARCH_FROM = 3
@@ -68,8 +59,7 @@ export function People() {
   // ── Who is here ───────────────────────────────────────────────────────────
   const modules = modulesInHouse(allModules, house?.id, houses)
   const moduleIds = new Set(modules.map(({ id }) => id))
-  const shown: ShownHouse = { house, modules, moduleIds, now }
-  const isExpired = (person: Person) => isExpiredInHouse(person, moduleIds)
+  const shown = { house, modules, moduleIds, now }
   const people = usersInHouse(users, moduleIds)
   const members = isAwaited ? [] : houseOnlyMembers(house, people, me?.id)
   const invites = invitesInHouse(
@@ -81,7 +71,7 @@ export function People() {
     if (invites.length > 0) void fetchAll()
   })
   const total = people.length + members.length
-  const count = people.filter(person => !isExpired(person)).length + members.length
+  const count = people.filter(person => !isExpiredInHouse(person, moduleIds)).length + members.length
 
   // ── Who is looked for ─────────────────────────────────────────────────────
   const list = lists.find(({ id }) => id === listId)
@@ -91,21 +81,6 @@ export function People() {
     (!list || list.memberIds.includes(id)) && matchesPeopleQuery(wanted, name, meta[id])
   const foundPeople = people.filter(({ id, name }) => isWanted(id, name))
   const foundMembers = members.filter(({ user }) => isWanted(String(user.id), personLabel(user)))
-  const ending = expiringSoon(foundPeople, moduleIds, now).map(({ user }) => user)
-  const { groups, uncategorized, expired } = groupPeople(
-    foundPeople.filter(person => !ending.includes(person)),
-    meta,
-    isExpired,
-  )
-
-  const row = (person: Person) => {
-    const { id, you } = person
-    return you ? (
-      <MyRow key={id} person={person} shown={shown} />
-    ) : (
-      <PersonRow key={id} person={person} meta={meta[id]} shown={shown} />
-    )
-  }
   const nobody =
     total === 0
       ? t('people.empty')
@@ -158,37 +133,9 @@ export function People() {
           {nobody}
         </AppText>
       ) : (
-        <>
-          <Group title={t('people.endingSoon')}>
-            {ending.map(person => (
-              <PersonRow
-                key={person.id}
-                person={person}
-                meta={meta[person.id]}
-                shown={shown}
-                trailing={<Tag label={t('user.extend')} inviting />}
-              />
-            ))}
-          </Group>
-          {groups.map(({ cat, members }) => (
-            <Group key={cat} title={t(`cat.${cat}`)}>
-              {members.map(row)}
-            </Group>
-          ))}
-          <Group title={t('people.uncategorized')}>{uncategorized.map(row)}</Group>
-          <Group title={t('people.houseOnlyGroup')}>
-            {foundMembers.map(member => (
-              <MemberRow key={member.user.id} member={member} meta={meta[member.user.id]} shown={shown} />
-            ))}
-          </Group>
-          <Group title={t('people.expiredGroup')}>
-            {expired.map(person => (
-              <ExpiredRow key={person.id} person={person} meta={meta[person.id]} shown={shown} />
-            ))}
-          </Group>
-        </>
+        <PeopleGroups people={foundPeople} members={foundMembers} shown={shown} />
       )}
-      <PendingInvites invites={invites} modules={allModules} />
+      <PendingInvites invites={invites} />
       {house?.my_role === 'member' && (
         <LeaveHouse key={house.id} house={house} onLeft={() => show(undefined)} />
       )}
