@@ -1,14 +1,13 @@
 import { useLocalSearchParams } from 'expo-router'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
+import { Nothing } from '@/components/load/nothing'
 import { useT } from '@/i18n/lookup'
 import { houseMemberOf } from '@/model/people-rules/house-members'
 import { useGoBack } from '@/navigation/go-back'
 import { useStore } from '@/store/device-store'
 import { useHouseOfRoute } from '@/store/house-store'
-import { AppText } from '@/ui/app-text'
 import { DetailHeader } from '@/ui/detail-header'
 import { Screen } from '@/ui/screen'
-import { useTheme } from '@/ui/theme'
 import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
 import { HouseOnlyPerson } from './house-only-person'
 import { PersonPage } from './person-page'
@@ -16,6 +15,8 @@ import { type TakenGrants, withTaken } from './taken-grants'
 
 /** One person, as seen from one house. */
 export function UserDetail() {
+  const { t } = useT()
+  const goBack = useGoBack()
   const { id, house: houseId } = useLocalSearchParams<{ id: string; house?: string }>()
   const house = useHouseOfRoute(houseId)
   const listed = useStore(({ users }) => users.find(person => person.id === id))
@@ -35,25 +36,10 @@ export function UserDetail() {
     )
   const member = houseMemberOf(house, id)
   if (house && member && !isAwaited) return <HouseOnlyPerson house={house} member={member} />
-  return <NoPerson>{isAwaited ? <PeopleAwaited /> : <Gone />}</NoPerson>
-}
-
-function NoPerson({ children }: { children: ReactNode }) {
-  const { t } = useT()
   return (
     <Screen>
-      <DetailHeader title={t('tab.people')} onBack={useGoBack()} />
-      {children}
+      <DetailHeader title={t('tab.people')} onBack={goBack} />
+      {isAwaited ? <PeopleAwaited /> : <Nothing text={t('user.gone')} isKnown />}
     </Screen>
-  )
-}
-
-function Gone() {
-  const { c } = useTheme()
-  const { t } = useT()
-  return (
-    <AppText color={c.textDim} center style={{ marginTop: 48 }}>
-      {t('user.gone')}
-    </AppText>
   )
 }
