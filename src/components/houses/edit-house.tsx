@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { CancelOr } from '@/components/form/cancel-or'
 import { RequestError } from '@/components/form/request-error'
 import { housesAPI } from '@/core/api/houses'
 import { useT } from '@/i18n/lookup'
@@ -7,8 +7,6 @@ import { FormError, useBusy } from '@/lib/use-busy'
 import type { House } from '@/model/records/house'
 import { useHouseStore } from '@/store/house-store'
 import { AppText } from '@/ui/app-text'
-import { Button } from '@/ui/button'
-import { MirroredRow } from '@/ui/mirrored-row'
 import { AppModal } from '@/ui/overlays/app-modal'
 import { space } from '@/ui/theme'
 import { HouseFields } from './house-fields'
@@ -34,12 +32,7 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
       onRequestClose={onClose}
       aria-label={t('house.menu.edit')}
       style={{ gap: space.sm }}
-      actions={
-        <MirroredRow style={{ gap: space.md }}>
-          <Button title={t('common.cancel')} variant="secondary" onPress={onClose} style={styles.button} />
-          <Button title={t('common.save')} loading={request.busy} onPress={save} style={styles.button} />
-        </MirroredRow>
-      }
+      actions={<CancelOr title={t('common.save')} loading={request.busy} onPress={save} onCancel={onClose} />}
     >
       <AppText weight="bold" role="heading">
         {t('house.menu.edit')}
@@ -49,5 +42,3 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
     </AppModal>
   )
 }
-
-const styles = StyleSheet.create({ button: { flex: 1, minHeight: 46, paddingHorizontal: space.md } })

@@ -1,10 +1,9 @@
-import { StyleSheet } from 'react-native'
+import { CancelOr } from '@/components/form/cancel-or'
 import { NumberedSteps } from '@/components/numbered-steps'
 import { useT } from '@/i18n/lookup'
 import { facts } from '@/platform'
 import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
-import { MirroredRow } from '@/ui/mirrored-row'
 import { WebNativeOnlyNote } from '@/ui/native-only'
 import { AppModal } from '@/ui/overlays/app-modal'
 import { space } from '@/ui/theme'
@@ -27,24 +26,17 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
       aria-label={t('sensor.removeGuide.title')}
       style={{ gap: space.md }}
       actions={
-        <MirroredRow style={{ gap: space.md }}>
-          <Button
-            title={t('common.cancel')}
-            variant="secondary"
-            onPress={onClose}
+        facts.IS_WEB ? (
+          <Button title={t('common.cancel')} variant="secondary" onPress={onClose} />
+        ) : (
+          <CancelOr
+            title={t('sensor.removeGuide.cta')}
+            variant="danger"
             lines={2}
-            style={styles.button}
+            onPress={onRemove}
+            onCancel={onClose}
           />
-          {!facts.IS_WEB && (
-            <Button
-              title={t('sensor.removeGuide.cta')}
-              variant="danger"
-              onPress={onRemove}
-              lines={2}
-              style={styles.button}
-            />
-          )}
-        </MirroredRow>
+        )
       }
     >
       <AppText weight="bold" role="heading">
@@ -54,7 +46,3 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
     </AppModal>
   )
 }
-
-const styles = StyleSheet.create({
-  button: { flex: 1, minHeight: 46, paddingHorizontal: space.md },
-})

@@ -1,15 +1,14 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
+import { CancelOr } from '@/components/form/cancel-or'
 import { useT } from '@/i18n/lookup'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { AppText } from '@/ui/app-text'
 import { AuthField } from '@/ui/auth-field'
-import { Button } from '@/ui/button'
 import { Chip } from '@/ui/chip'
 import { ChipStrip } from '@/ui/chip-strip'
 import { Icon } from '@/ui/icon'
-import { MirroredRow } from '@/ui/mirrored-row'
 import { AppModal } from '@/ui/overlays/app-modal'
 import { space, useTheme } from '@/ui/theme'
 import { SmallLink } from '../pieces'
@@ -39,7 +38,7 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
     setNaming(false)
   }
   return (
-    <View style={styles.lists}>
+    <View style={{ gap: space.sm }}>
       <ChipStrip>
         <Chip label={t('lists.all')} flip={isRTL} active={!selected} onPress={() => onSelect(undefined)} />
         {lists.map(({ id, name }) => (
@@ -65,15 +64,7 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
         aria-label={t('lists.new')}
         style={{ gap: space.md }}
         actions={
-          <MirroredRow style={{ gap: space.md }}>
-            <Button title={t('common.cancel')} variant="secondary" onPress={cancel} style={styles.button} />
-            <Button
-              title={t('lists.create')}
-              disabled={!name.trim()}
-              onPress={create}
-              style={styles.button}
-            />
-          </MirroredRow>
+          <CancelOr title={t('lists.create')} disabled={!name.trim()} onPress={create} onCancel={cancel} />
         }
       >
         <AppText weight="bold" role="heading">
@@ -93,8 +84,3 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
     </View>
   )
 }
-
-const styles = StyleSheet.create({
-  lists: { gap: space.sm },
-  button: { flex: 1, minHeight: 46, paddingHorizontal: space.md },
-})
