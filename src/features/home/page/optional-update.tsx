@@ -1,14 +1,12 @@
 import { useEffect, useState } from 'react'
-import { View } from 'react-native'
 import { evaluatePolicy, shouldPromptOptionalUpdate } from '@/core/update-policy/policy'
 import { openUpdateUrl } from '@/core/update-policy/store-link'
 import { useT } from '@/i18n/lookup'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
-import { Button } from '@/ui/button'
-import { AppModal } from '@/ui/overlays/app-modal'
-import { space, useTheme } from '@/ui/theme'
+import { useTheme } from '@/ui/theme'
+import { Suggestion } from './suggestion'
 
 /** Long enough for Home to be there first. */
 const SETTLE_MS = 800
@@ -43,29 +41,19 @@ export function OptionalUpdateModal({ onVisible }: { onVisible?(visible: boolean
     openUpdateUrl(url).catch(() => useStore.getState().showToast(t('common.error.generic')))
   }
   return (
-    <AppModal
+    <Suggestion
       visible={visible}
-      onRequestClose={close}
-      aria-label={t('update.promptTitle')}
-      style={{ gap: space.sm }}
-      actions={
-        <View style={{ gap: space.sm }}>
-          <Button title={t('update.open')} onPress={update} />
-          <Button title={t('update.later')} variant="ghost" onPress={close} />
-        </View>
-      }
+      title={t('update.promptTitle')}
+      body={t('update.promptBody')}
+      action={t('update.open')}
+      onAccept={update}
+      onLater={close}
     >
-      <AppText weight="bold" role="heading">
-        {t('update.promptTitle')}
-      </AppText>
-      <AppText variant="label" color={c.textDim}>
-        {t('update.promptBody')}
-      </AppText>
       {notes !== '' && (
         <AppText variant="caption" color={c.textDim}>
           {notes}
         </AppText>
       )}
-    </AppModal>
+    </Suggestion>
   )
 }

@@ -10,12 +10,11 @@ import { hubKey, type Module } from '@/model/records/module'
 import { facts } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 import { AppText } from '@/ui/app-text'
-import { Button } from '@/ui/button'
 import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
-import { AppModal } from '@/ui/overlays/app-modal'
 import { PressableScale } from '@/ui/pressable-scale'
 import { radius, space, useTheme } from '@/ui/theme'
+import { Suggestion } from './suggestion'
 
 const SENSOR_PAGE = '/(app)/sensor'
 
@@ -90,37 +89,20 @@ export function SensorSilenceModal({ modules, paused }: SensorSilenceModalProps)
 }
 
 function Question({ module, health: { lastHeardAt = 0 } }: SilentSensor) {
-  const { c } = useTheme()
   const { t } = useT()
   const router = useRouter()
   const acknowledge = () => useSettings.getState().ackSensorSilence(hubKey(module), lastHeardAt)
   return (
-    <AppModal
-      visible
-      onRequestClose={acknowledge}
-      aria-label={t('sensor.silent.title')}
-      style={{ gap: space.sm }}
-      actions={
-        <View style={{ gap: space.sm }}>
-          <Button
-            fullWidth
-            title={t('sensor.silent.check')}
-            onPress={() => {
-              acknowledge()
-              router.push({ pathname: SENSOR_PAGE, params: { id: module.id } })
-            }}
-          />
-          <Button title={t('update.later')} variant="ghost" onPress={acknowledge} />
-        </View>
-      }
-    >
-      <AppText weight="bold" role="heading">
-        {t('sensor.silent.title')}
-      </AppText>
-      <AppText variant="label" color={c.textDim}>
-        {t('sensor.silent.body', { door: watchedDoorLabel(module) ?? module.name })}
-      </AppText>
-    </AppModal>
+    <Suggestion
+      title={t('sensor.silent.title')}
+      body={t('sensor.silent.body', { door: watchedDoorLabel(module) ?? module.name })}
+      action={t('sensor.silent.check')}
+      onAccept={() => {
+        acknowledge()
+        router.push({ pathname: SENSOR_PAGE, params: { id: module.id } })
+      }}
+      onLater={acknowledge}
+    />
   )
 }
 
