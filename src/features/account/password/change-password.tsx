@@ -2,7 +2,6 @@ import { type ReactNode, useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { CodeStep } from '@/components/credentials/code-step'
 import { inSeconds, useSecondsLeft } from '@/components/credentials/countdown'
-import { CurrentPassword } from '@/components/credentials/current-password'
 import { NewPasswordFields, useNewPassword } from '@/components/credentials/new-password'
 import { useResetCode } from '@/components/credentials/reset-code'
 import { ErrorText } from '@/components/form/error-text'
@@ -22,6 +21,7 @@ import { DetailHeader } from '@/ui/detail-header'
 import { Screen } from '@/ui/screen'
 import { space, useTheme } from '@/ui/theme'
 import { changePassword } from './change'
+import { CurrentPassword } from './current-password'
 
 /** Stands in for the current password until it expires. */
 interface Reset {

@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native'
-import { RadioRows } from '@/components/rows/radio-rows'
 import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
 import { useT } from '@/i18n/lookup'
@@ -20,6 +19,7 @@ import { space, useTheme } from '@/ui/theme'
 import { Toggle } from '@/ui/toggle'
 import { HandsFree } from './hands-free'
 import { HealthChecklist } from './health-checklist'
+import { RadioRows } from './radio-rows'
 import { useUnlockDraft } from './unlock-draft'
 
 export const BluetoothUnlock = () => (facts.IS_WEB ? <WebNativeOnly /> : <BluetoothUnlockScreen />)

@@ -1,5 +1,4 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { RadioRows } from '@/components/rows/radio-rows'
 import { RowsCard, Section, SectionNote } from '@/components/rows/section'
 import { inDigits } from '@/i18n/digits'
 import { useRowDir } from '@/i18n/direction'
@@ -11,6 +10,7 @@ import { Button } from '@/ui/button'
 import { Icon } from '@/ui/icon'
 import { space, useTheme } from '@/ui/theme'
 import { GeofenceMap } from '../home-location/geofence-map'
+import { RadioRows } from './radio-rows'
 
 const STRATEGIES: HandsFreeStrategy[] = ['geofence', 'ble']
 const HOME_LOCATION = '/(app)/home-location'

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
+import { Ruled } from '@/components/rows/section'
 import { AppText } from '@/ui/app-text'
 import { Row } from '@/ui/list'
 import { useTheme } from '@/ui/theme'
-import { Ruled } from './section'
 
 interface RadioRowsProps<T> {
   label: string

@@ -1,8 +1,8 @@
 import type { AppLang } from '@/i18n/language'
 import { translate } from '@/i18n/lookup'
 import { DAY_MS, HOUR_MS, MINUTE_MS, parseTime } from '@/lib/time'
-import { clockField, dayName, type WeekDay } from '../access-hours/texts'
-import type { ArmSchedule } from './door-observation'
+import { clockField, dayName, type WeekDay } from '@/model/access-hours/texts'
+import type { ArmSchedule } from '@/model/door-state/door-observation'
 
 /** Tehran keeps UTC+3:30 all year, and the phone's own zone plays no part. */
 const TEHRAN_OFFSET_MS = 3.5 * HOUR_MS

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { armStatus, tehranTime, tehranWhen } from './alarm-hours'
-import type { ArmSchedule } from './door-observation'
+import type { ArmSchedule } from '@/model/door-state/door-observation'
+import { armStatus, tehranTime, tehranWhen } from './arm-status'
 
 /** Monday 11:30 in Tehran. */
 const now = Date.parse('2024-01-01T08:00:00Z')
