@@ -79,8 +79,9 @@ test('doors that a note has just pushed down take no touch', async ({ page }) =>
   await expect.poll(takesTouches).toBe(true)
   await page.evaluate(() => simulatedPhone.set({ bluetooth: 'PoweredOff' }))
   await expect(page.getByRole('button', { name: 'Bluetooth is off' })).toBeVisible()
-  await page.clock.runFor(100)
-  await expect.poll(takesTouches).toBe(false)
+  // The doors learn where they are a moment after the note has come.
+  const soon = () => page.clock.runFor(20).then(takesTouches)
+  await expect.poll(soon).toBe(false)
   await page.clock.runFor(500)
   await expect.poll(takesTouches).toBe(true)
 })

@@ -25,6 +25,8 @@ test('an owner learns why a hub can’t join, and brings it online while the pho
   await password.fill('yas-alley-۱۲')
   await press('Save and connect')
   await expect(page.getByText('This usually takes under a minute.')).toBeVisible()
+  // Nothing is sent late for somebody who leaves before the hub has the network.
+  await expect(page.locator('[aria-hidden=true]', { hasText: 'Joining Wi-Fi' })).toHaveCount(0)
   await leaveFor(page, 60_000)
   await isMe(page).click()
   await expect(page.getByText('Connected', { exact: true })).toBeVisible({ timeout: 30_000 })
