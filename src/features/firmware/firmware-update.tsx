@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
 import { HubToCome } from '@/components/load/hub-to-come'
 import { useLoadTold } from '@/components/load/use-load-told'
@@ -8,7 +8,6 @@ import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy/store-link'
 import { inDigits, versionText } from '@/i18n/digits'
 import { ltrIsolate } from '@/i18n/direction'
 import { useT } from '@/i18n/lookup'
-import { MINUTE_MS } from '@/lib/time'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { useGoBack } from '@/navigation/go-back'
 import { useOnClose } from '@/navigation/on-close'
@@ -36,14 +35,14 @@ import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 import { ProgressRing } from '@/ui/progress-ring'
 import { space, useTheme } from '@/ui/theme'
 
-/** How long the page keeps telling how the last update ended, instead of starting another one. */
-const RESULT_MS = 10 * MINUTE_MS
-
 export const FirmwareUpdate = () => (facts.IS_WEB ? <WebNativeOnly /> : <FirmwareUpdateScreen />)
 
-/** Shows and drives the update of one hub. The update itself goes on without the page. */
+/**
+ * Shows and drives the update of one hub, which goes on without the page. It begins at a press only: the hub opens no door
+ * meanwhile, and any app may send a link that leads here.
+ */
 function FirmwareUpdateScreen() {
-  const { id = '', from } = useLocalSearchParams<{ id?: string; from?: string }>()
+  const { id = '' } = useLocalSearchParams<{ id?: string }>()
   const goBack = useGoBack()
   const { t } = useT()
   const moduleId = useViewed(id)
@@ -51,7 +50,6 @@ function FirmwareUpdateScreen() {
   const job = useFwJob(state => (state.job?.moduleId === moduleId ? state.job : null))
   const isTold = useLoadTold()
   useOpenMark()
-  useAutoStart(moduleId, module !== undefined && from !== 'notif')
 
   if (!module && !isTold) return <HubToCome />
   if (!module)
@@ -61,21 +59,20 @@ function FirmwareUpdateScreen() {
       </GlassScreen>
     )
   const name = moduleDisplayName(module)
-  const isUpdating = job ? isFwJobActive(job) : from !== 'notif'
   return (
     <GlassScreen>
       <DetailHeader
         title={t('fw.title')}
         titleLines={2}
-        subtitle={isUpdating ? t('fw.for', { name }) : name}
+        subtitle={isFwJobActive(job) ? t('fw.for', { name }) : name}
         onBack={goBack}
       />
-      {job?.phase === 'error' ? (
-        <Failure job={job} onBack={goBack} />
-      ) : job?.phase === 'done' ? (
-        <Done job={job} name={name} onBack={goBack} />
-      ) : !job && from === 'notif' ? (
+      {!job ? (
         <Idle moduleId={moduleId} onBack={goBack} />
+      ) : job.phase === 'error' ? (
+        <Failure job={job} onBack={goBack} />
+      ) : job.phase === 'done' ? (
+        <Done job={job} name={name} onBack={goBack} />
       ) : (
         <Progress job={job} onBack={goBack} />
       )}
@@ -102,23 +99,6 @@ function useOpenMark() {
     return () => setFwScreenOpen(false)
   }, [])
   useOnClose(dismissFwJob)
-}
-
-function useAutoStart(moduleId: string, isWanted: boolean) {
-  const start = useEffectEvent(() => {
-    const { job } = useFwJob.getState()
-    const isTold =
-      job?.moduleId === moduleId && job.endedAt !== undefined && Date.now() - job.endedAt < RESULT_MS
-    if (!isFwJobActive(job) && !isTold) startFwJob(moduleId)
-  })
-  const startedFor = useRef<string>(undefined)
-  useEffect(() => {
-    const hub = isWanted ? moduleId : undefined
-    // A page that comes back from behind the lock screen has been opened before.
-    if (startedFor.current === hub) return
-    startedFor.current = hub
-    if (hub !== undefined) start()
-  }, [moduleId, isWanted])
 }
 
 interface MessageProps {
@@ -196,18 +176,18 @@ function Done({ job, name, onBack }: EndProps & { name: string }) {
 
 const kb = (bytes: number) => Math.round(bytes / 1024)
 
-function Progress({ job, onBack }: { job: FirmwareJob | null; onBack(): void }) {
+function Progress({ job, onBack }: EndProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
   const [isAsking, setAsking] = useState(false)
-  const phase = job?.phase ?? 'downloading'
-  const pct = job && phase === 'sending' ? fwJobPercent(job) : 0
+  const { phase } = job
+  const pct = phase === 'sending' ? fwJobPercent(job) : 0
   // The hub has the new software: stopping now would only keep the key list from it that has to follow.
   const mayStop = phase !== 'restarting' && phase !== 'verifying'
   return (
     <View style={{ alignItems: 'center', gap: space.md, paddingVertical: space.xl }}>
       <ProgressRing progress={pct / 100}>
-        {job && phase === 'sending' ? (
+        {phase === 'sending' ? (
           <>
             <AppText variant="hero" weight="bold">
               {inDigits(`${pct}٪`, lang)}
@@ -225,7 +205,7 @@ function Progress({ job, onBack }: { job: FirmwareJob | null; onBack(): void }) 
       <AppText variant="heading" weight="bold" center role="status">
         {t(`fw.phase.${phase === 'error' ? 'downloading' : phase}`)}
       </AppText>
-      {job && phase === 'sending' && (
+      {phase === 'sending' && (
         <AppText color={c.textDim} center>
           {t('fw.progress', { pct, sent: kb(job.sent), total: kb(job.total), secs: job.eta ?? 0 })}
         </AppText>

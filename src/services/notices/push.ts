@@ -109,7 +109,7 @@ export function pushRoute(data: PushData): Href | undefined {
   if (kind === 'alarm' || (kind === 'access' && event === 'revoked')) return HOME
   if (kind === FW_NOTIF_KIND)
     return typeof moduleId === 'string' && moduleId
-      ? { pathname: '/(app)/firmware-update', params: { id: moduleId, from: 'notif' } }
+      ? { pathname: '/(app)/firmware-update', params: { id: moduleId } }
       : undefined
   if (kind !== 'access' && kind !== 'invite') return undefined
   const house = house_id == null ? '' : String(house_id)

@@ -7,25 +7,6 @@ import { hasOpenRequest } from '@/services/requests/unlock-requests'
 /** The pages that open a door at once. */
 const UNLOCK_PAGE = /(^|\/)(near-)?unlock\/?$/
 
-/**
- * Starts an update at once, unless a notice led to it: then it asks first, and so it must for a link that any app may send.
- * The router finds the page also behind more slashes, and with line breaks in its name.
- */
-const isUpdatePage = (page: string) => page.replace(/\s/g, '').includes('firmware-update')
-
-/**
- * Expo's tools name the page to open within a link to another one. The router follows them after us, also in the installed
- * app: any app could start an update that way.
- */
-function hidesItsPage(link: string): boolean {
-  try {
-    const { hostname, searchParams } = new URL(link)
-    return hostname === 'expo-development-client' || searchParams.has('__expo_url')
-  } catch {
-    return false
-  }
-}
-
 /** By then the app has started again. A link that comes later is another one. */
 const RELOAD_MS = 20_000
 
@@ -48,18 +29,12 @@ interface SystemLink {
 
 /** Has the first word on links from outside. */
 export async function redirectSystemPath({ path, initial }: SystemLink): Promise<string> {
-  if (hidesItsPage(path)) return '/'
   const [page = '', query] = path.split(/[?#]/)
   const isUnlockPage = UNLOCK_PAGE.test(page)
   // What became of a door's link is known. Any other page may have been cut off by the reload before it showed, but not
   // while the app was in the background.
   const mayBeOld = isUnlockPage || appState.current() === 'background'
   if (initial && mayBeOld && (await isHandedOverAgain())) return '/'
-  if (isUpdatePage(page)) {
-    const params = new URLSearchParams(query)
-    params.set('from', 'notif')
-    return `${page}?${params}`
-  }
   if (!isUnlockPage) return path
   const id = new URLSearchParams(query).get('id')
   const link = noteUnlockLink(id)

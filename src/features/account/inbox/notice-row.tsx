@@ -38,8 +38,7 @@ export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now
   return (
     <Ruled>
       <Row
-        // Who reads of an update hasn't started it yet.
-        onPress={() => openRoute((kind === 'firmware' ? `${href}&from=notif` : href) as Href)}
+        onPress={() => openRoute(href as Href)}
         leading={
           <View style={[glassWell(theme, radius.cardInner), styles.tile]}>
             {kind === 'door' ? (
