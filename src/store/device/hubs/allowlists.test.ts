@@ -26,11 +26,12 @@ async function startApp() {
   return { ...lists, store: useStore.getState, api: useStore }
 }
 
-test('a hub’s list is kept for the next run, and brought to the hub every five minutes', async () => {
+test('a hub’s list is kept for the next run, and brought to the hub every five minutes, though the clock is set back', async () => {
   const { store } = await startApp()
   const isDue = () => store()._allowlistSyncDue('4')
   expect(isDue()).toBe(true)
   await store()._syncAllowlist('4')
+  vi.setSystemTime(Date.now() - 120_000)
   await seconds(299)
   expect(isDue()).toBe(false)
   await seconds(1)

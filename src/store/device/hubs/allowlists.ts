@@ -4,6 +4,7 @@ import { hasWarmLink } from '@/ble/warm/warm-link'
 import { askInLine } from '@/core/api/ask-in-line'
 import { devicesAPI } from '@/core/api/devices'
 import { bytesToBase64 } from '@/lib/bytes'
+import { stopwatch } from '@/lib/deadline'
 import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
 import { singleFlight } from '@/lib/single-flight'
@@ -33,7 +34,7 @@ const syncing = new Map<string, Promise<void>>()
 const syncs = new Map<string, Sync>()
 
 interface Sync {
-  at: number
+  age(): number
   /** Of the list that the server had by then. */
   version?: number
   /** What the server has answered: its hours may be fresher than those of the kept list, and set the hub's clock. */
@@ -182,13 +183,13 @@ export const allowlists: Slice<object, AllowlistActions> = {
       const last = syncs.get(moduleId)
       // A load may have told of a newer list.
       if (!last || last.version !== moduleOf(store, moduleId)?.allowlistVersion) return true
-      return Math.abs(Date.now() - last.at) >= SYNC_EVERY_MS
+      return last.age() >= SYNC_EVERY_MS
     },
 
     async _syncAllowlist(moduleId) {
       const module = moduleOf(store, moduleId)
       if (!module?.bleEnabled || syncing.has(moduleId)) return
-      const sync: Sync = { at: Date.now(), version: module.allowlistVersion, tries: 0 }
+      const sync: Sync = { age: stopwatch(), version: module.allowlistVersion, tries: 0 }
       syncs.set(moduleId, sync)
       await noteSync(moduleId, bring(store, module, sync))
     },
