@@ -45,8 +45,8 @@ export interface PrewarmOptions {
 const CONSERVATIVE_LIFE_MS = 18_000
 /** What a hub says of itself grows old while its link stays open, perhaps for hours. */
 const INFO_MS = 60_000
-/** So long after a touch its hold is complete, and the command on its way. */
-const HOLD_MS = 2000
+/** So long after a touch its hold is complete and the command on its way, or it was no hold. */
+export const TOUCH_LASTS_MS = 2000
 
 interface WarmUp {
   readonly hubId: string
@@ -205,7 +205,7 @@ export function warmForTap(
   cmd?: Uint8Array,
 ): void {
   if (refusedForFwUpdate(hubId)) return
-  held = { hubId, isOver: deadlineIn(HOLD_MS) }
+  held = { hubId, isOver: deadlineIn(TOUCH_LASTS_MS) }
   const isGivenUp = warming?.search.signal.aborted
   const running = joinWarmUp(hubId)
   if (running && !isGivenUp) {

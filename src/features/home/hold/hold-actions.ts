@@ -1,3 +1,4 @@
+import { TOUCH_LASTS_MS } from '@/ble/warm/warm-up'
 import type { HoldHandlers } from '@/components/device/tile/tile-props'
 import { tr } from '@/i18n/lookup'
 import { stopwatch } from '@/lib/deadline'
@@ -15,9 +16,6 @@ import type { UnlockOutcome } from '@/store/device/base/unlock-types'
 import { useStore } from '@/store/device-store'
 import { doorNow, livePosition } from '@/store/door-now'
 import { warmAtTouch } from './near-link'
-
-/** A decision older than this was for a touch that ended without a hold. */
-const HOLD_LASTS_MS = 2000
 
 /** What the touch has decided, for the end of the hold: in between the door may move and the tile be drawn anew. */
 const decided = new Map<string, Decision & { age(): number }>()
@@ -55,7 +53,7 @@ function decide(module: Module, endpoint: Endpoint): Decision {
 function decision(module: Module, endpoint: Endpoint): Decision {
   const touched = decided.get(endpoint.id)
   decided.delete(endpoint.id)
-  return touched && touched.age() < HOLD_LASTS_MS ? touched : decide(module, endpoint)
+  return touched && touched.age() < TOUCH_LASTS_MS ? touched : decide(module, endpoint)
 }
 
 /**
