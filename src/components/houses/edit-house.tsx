@@ -6,7 +6,6 @@ import { useT } from '@/i18n/lookup'
 import { FormError, useBusy } from '@/lib/use-busy'
 import type { House } from '@/model/records/house'
 import { useHouseStore } from '@/store/house-store'
-import { AppText } from '@/ui/app-text'
 import { AppModal } from '@/ui/overlays/app-modal'
 import { space } from '@/ui/theme'
 import { HouseFields } from './house-fields'
@@ -30,13 +29,10 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
     <AppModal
       visible
       onRequestClose={onClose}
-      aria-label={t('house.menu.edit')}
+      title={t('house.menu.edit')}
       style={{ gap: space.sm }}
       actions={<CancelOr title={t('common.save')} loading={request.busy} onPress={save} onCancel={onClose} />}
     >
-      <AppText weight="bold" role="heading">
-        {t('house.menu.edit')}
-      </AppText>
       <HouseFields value={entry} onChange={setEntry} onSubmit={save} />
       <RequestError request={request} />
     </AppModal>

@@ -57,13 +57,10 @@ export function BlockedRemoval({ message, onClose }: { message: string; onClose(
     <AppModal
       visible
       onRequestClose={onClose}
-      aria-label={t('house.remove.blockedTitle')}
+      title={t('house.remove.blockedTitle')}
       style={{ gap: space.sm }}
       actions={<Button title={t('common.close')} variant="secondary" onPress={onClose} />}
     >
-      <AppText weight="bold" role="heading">
-        {t('house.remove.blockedTitle')}
-      </AppText>
       <AppText variant="caption" color={c.textDim}>
         {message}
       </AppText>

@@ -3,6 +3,7 @@ import { KeyboardAvoidingView, Pressable, StyleSheet, View, type ViewProps } fro
 import { useT } from '@/i18n/lookup'
 import { useBackPress } from '@/navigation/back-press'
 import { useInFront } from '@/navigation/in-front'
+import { AppText } from '../app-text'
 import { GlassBackdrop, useGlassBackdrop } from '../backdrop/glass-backdrop'
 import { Icon } from '../icon'
 import { isTextLarge } from '../large-text'
@@ -15,6 +16,8 @@ import { SystemModal } from './system-modal'
 
 interface AppModalProps extends ViewProps {
   visible: boolean
+  /** Stands on top, and names the card. One that shows its name in another way has an `aria-label` instead. */
+  title?: string
   /** The back button; the modal never hides itself. */
   onRequestClose?(): void
   /** A press outside the card. Brings a close button along. */
@@ -47,12 +50,14 @@ export function AppModal({ visible: wanted, onRequestClose, ...card }: AppModalP
 }
 
 function AppModalBody({
+  title,
   onBackdropPress,
   actions,
   scroll = true,
   style,
   children,
   isPageInFront,
+  'aria-label': name = title,
   ...card
 }: Omit<AppModalProps, 'visible' | 'onRequestClose'> & { isPageInFront(): boolean }) {
   const theme = useTheme()
@@ -81,6 +86,7 @@ function AppModalBody({
             aria-modal
             // A browser gives the focus to the card as a whole, and frames no button that nobody has chosen.
             tabIndex={-1}
+            aria-label={name}
             {...card}
             style={[
               frostedSurface(theme, radius.card, live ? 'transparent' : c.surface),
@@ -92,7 +98,14 @@ function AppModalBody({
             {/* Denser than other glass: what is written here must be read, whatever lies behind. */}
             <GlassBackdrop radius={radius.card} style={{ backgroundColor: g.bar }} />
             <OverlayContent scroll={scroll} style={[styles.content, content]}>
-              <Said value={[card['aria-label']]}>{children}</Said>
+              <Said value={[name]}>
+                {title && (
+                  <AppText weight="bold" role="heading">
+                    {title}
+                  </AppText>
+                )}
+                {children}
+              </Said>
             </OverlayContent>
             {actions && <View style={styles.actions}>{actions}</View>}
           </View>

@@ -46,7 +46,7 @@ function Question({
     <AppModal
       visible
       onRequestClose={onClose}
-      aria-label={title}
+      title={title}
       style={{ paddingBottom: space.md }}
       actions={
         <>
@@ -78,9 +78,6 @@ function Question({
         </>
       }
     >
-      <AppText weight="bold" role="heading">
-        {title}
-      </AppText>
       <AppText variant="caption" color={c.textDim} style={{ marginTop: space.sm }}>
         {message}
       </AppText>

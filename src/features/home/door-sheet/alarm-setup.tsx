@@ -70,7 +70,7 @@ export function AlarmSetup({
     <AppModal
       visible={visible}
       onRequestClose={onClose}
-      aria-label={t('alarm.setup.title')}
+      title={t('alarm.setup.title')}
       style={{ gap: space.sm }}
       actions={
         !areLast && (
@@ -81,9 +81,6 @@ export function AlarmSetup({
         )
       }
     >
-      <AppText weight="bold" role="heading">
-        {t('alarm.setup.title')}
-      </AppText>
       <AppText variant="label" color={c.textDim}>
         {t('alarm.setup.body')}
       </AppText>

@@ -33,7 +33,7 @@ export function Suggestion({
     <AppModal
       visible={visible}
       onRequestClose={onLater}
-      aria-label={title}
+      title={title}
       style={{ gap: space.sm }}
       actions={
         <View style={{ gap: space.sm }}>
@@ -42,9 +42,6 @@ export function Suggestion({
         </View>
       }
     >
-      <AppText weight="bold" role="heading">
-        {title}
-      </AppText>
       <AppText variant="label" color={c.textDim}>
         {body}
       </AppText>

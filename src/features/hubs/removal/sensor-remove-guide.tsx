@@ -2,7 +2,6 @@ import { CancelOr } from '@/components/form/cancel-or'
 import { NumberedSteps } from '@/components/numbered-steps'
 import { useT } from '@/i18n/lookup'
 import { facts } from '@/platform'
-import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
 import { WebNativeOnlyNote } from '@/ui/native-only'
 import { AppModal } from '@/ui/overlays/app-modal'
@@ -23,7 +22,7 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
     <AppModal
       visible={visible}
       onRequestClose={onClose}
-      aria-label={t('sensor.removeGuide.title')}
+      title={t('sensor.removeGuide.title')}
       style={{ gap: space.md }}
       actions={
         facts.IS_WEB ? (
@@ -39,9 +38,6 @@ export function SensorRemoveGuide({ visible, onClose, onRemove }: SensorRemoveGu
         )
       }
     >
-      <AppText weight="bold" role="heading">
-        {t('sensor.removeGuide.title')}
-      </AppText>
       {facts.IS_WEB ? <WebNativeOnlyNote bare /> : <NumberedSteps texts={STEPS.map(step => t(step))} />}
     </AppModal>
   )

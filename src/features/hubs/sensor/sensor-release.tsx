@@ -55,13 +55,10 @@ export function SensorRelease({
     <AppModal
       visible
       onRequestClose={isWaiting ? () => {} : onCancel}
-      aria-label={t('sensor.release.title')}
+      title={t('sensor.release.title')}
       actions={isWaiting ? undefined : choices}
       style={styles.card}
     >
-      <AppText weight="bold" role="heading">
-        {t('sensor.release.title')}
-      </AppText>
       {isWaiting ? (
         <>
           <ActivityIndicator color={c.accent} style={styles.spinner} />

@@ -4,7 +4,6 @@ import { View } from 'react-native'
 import { CancelOr } from '@/components/form/cancel-or'
 import { useT } from '@/i18n/lookup'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
-import { AppText } from '@/ui/app-text'
 import { AuthField } from '@/ui/auth-field'
 import { Chip } from '@/ui/chip'
 import { ChipStrip } from '@/ui/chip-strip'
@@ -61,15 +60,12 @@ export function ListChips({ selected, onSelect }: ListChipsProps) {
       <AppModal
         visible={naming}
         onRequestClose={() => setNaming(false)}
-        aria-label={t('lists.new')}
+        title={t('lists.new')}
         style={{ gap: space.md }}
         actions={
           <CancelOr title={t('lists.create')} disabled={!name.trim()} onPress={create} onCancel={cancel} />
         }
       >
-        <AppText weight="bold" role="heading">
-          {t('lists.new')}
-        </AppText>
         <AuthField
           value={name}
           onChangeText={setName}
