@@ -20,7 +20,7 @@ export async function installWhatIsMissing() {
   )
   // Below Node 22 npm warns of every package; the project brings the Node that they ask for.
   const npm = spawn('npm', ['ci', '--loglevel=error'], {
-    // Nobody waits for the registry's word on holes. The option `--no-audit` doesn't reach the npm that a package runs.
+    // Nobody waits for `npm audit`. The option `--no-audit` doesn't reach the npm that a package runs.
     env: { ...process.env, npm_config_audit: 'false' },
     stdio: ['inherit', 'ignore', 'inherit'],
     shell: process.platform === 'win32',

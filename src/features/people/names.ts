@@ -6,7 +6,7 @@ import type { ColourSet } from '@/ui/palette'
 /** What the user calls a person: their own name for them, else the person's. */
 export const nameFor = (name: string, meta: PersonMeta | undefined) => meta?.alias?.trim() || name
 
-/** The same for the user, too. */
+/** The same for somebody who may be the user. */
 export const nameOf = ({ id, name, you }: Person, meta: Record<string, PersonMeta>, t: typeof tr) =>
   you ? t('common.you') : nameFor(name, meta[id])
 

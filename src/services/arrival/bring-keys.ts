@@ -4,7 +4,7 @@ import { stopwatch } from '@/lib/deadline'
 import type { Module } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
 
-/** Until the next try for a hub that could not be had; another one's link ends sooner. */
+/** Until the next try for a hub that could not be had. By then the link to another one makes way. */
 const RETRY_MS = 15_000
 
 /** By module id. */

@@ -9,7 +9,7 @@ import { ExpiredRow, MemberRow, MyRow, PersonRow, type ShownHouse } from './rows
 
 interface PeopleGroupsProps {
   people: Person[]
-  /** Those without access to any door. */
+  /** Who belongs to the house without access to any of its doors. */
   members: HouseMember[]
   shown: ShownHouse
 }

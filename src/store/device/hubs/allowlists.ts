@@ -39,7 +39,7 @@ interface Sync {
   version?: number
   /** What the server has answered: its hours may be fresher than those of the kept list, and set the hub's clock. */
   list?: Allowlist
-  /** To bring it over an open link. A hub that still lacks it after a link that held didn't want it. */
+  /** To bring it to the hub. One whose link has held is the last: a hub that still lacks the list doesn't want it. */
   tries: number
 }
 
