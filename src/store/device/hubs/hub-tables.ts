@@ -21,6 +21,10 @@ export const hubTables = (hub: HubKey): HubTables => tables.get(hub) ?? {}
 export const noteHubTables = (hub: HubKey, said: HubTables) =>
   void tables.set(hub, { ...hubTables(hub), ...said })
 
+/** The hub has refused a command because it doesn't know the time. A fresh table of hours tells it. */
+export const noteLostClock = (hub: HubKey) =>
+  noteHubTables(hub, { hours: { version: hubTables(hub).hours?.version ?? 0, clockSet: false } })
+
 /** For a sign-out. The hours and the keypad table of a hub don't depend on who is signed in. */
 export function forgetHubTables() {
   for (const [hub, { hours, keypadTable }] of tables) tables.set(hub, { hours, keypadTable })

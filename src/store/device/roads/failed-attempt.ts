@@ -7,6 +7,7 @@ import { facts, systemPages } from '@/platform'
 import { actuatorGuardMs, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/actuator-guard'
 import { isCarAction } from '@/protocol/car-commands'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
+import { noteLostClock } from '../hubs/hub-tables'
 import {
   type Attempt,
   type End,
@@ -67,6 +68,7 @@ export function failure(attempt: Attempt, error: unknown): End {
 
   const { messageKey, reason } = describeBleFailure(error, facts.apiLevel < MODERN_ANDROID)
   const { delivery, issue, message, kind } = error
+  if (message === 'rejected-hours-clock') noteLostClock(attempt.hub)
   report(attempt, { reason, delivery, issue, error: message, result: lastUnlockResult() || undefined })
   if (delivery === 'busy') {
     toast(attempt, tr('unlock.err.busy'))
