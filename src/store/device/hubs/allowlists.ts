@@ -10,7 +10,7 @@ import { savedRecord } from '@/lib/saved-record'
 import { singleFlight } from '@/lib/single-flight'
 import { MINUTE_MS } from '@/lib/time'
 import { hubKey, type Module } from '@/model/records/module'
-import { type Allowlist, shouldReplaceCachedAllowlist } from '@/protocol/allowlist'
+import { type Allowlist, type HoursTable, shouldReplaceCachedAllowlist } from '@/protocol/allowlist'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { mayLack } from './hub-tables'
@@ -37,8 +37,6 @@ interface Sync {
   age(): number
   /** Of the list that the server had by then. */
   version?: number
-  /** What the server has answered: its hours may be fresher than those of the kept list, and set the hub's clock. */
-  list?: Allowlist
   /** To bring it to the hub. One whose link has held is the last: a hub that still lacks the list doesn't want it. */
   tries: number
 }
@@ -85,10 +83,17 @@ export const hydrateAllowlistCache = singleFlight(() => restore().catch(() => {}
 
 /** Answers whether the list is news; an answer of the server that was overtaken is none. */
 function keep(moduleId: string, list: Allowlist): boolean {
-  if (!shouldReplaceCachedAllowlist(lists.get(moduleId), list)) return false
-  lists.set(moduleId, list)
-  return true
+  const known = lists.get(moduleId)
+  const isNews = shouldReplaceCachedAllowlist(known, list)
+  if (isNews) lists.set(moduleId, list)
+  // Only hours that were issued a moment ago set a hub's clock.
+  else if (known && isIssuedLater(list.hours, known.hours))
+    lists.set(moduleId, { ...known, hours: list.hours })
+  return isNews
 }
+
+const isIssuedLater = (hours: HoursTable | undefined, known: HoursTable | undefined) =>
+  hours !== undefined && hours.version === known?.version && hours.issuedAt > known.issuedAt
 
 function cacheAllowlist(moduleId: string, list: Allowlist) {
   if (!keep(moduleId, list)) return
@@ -150,15 +155,13 @@ export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void 
 
 async function bring(store: DeviceStoreApi, module: Module, sync: Sync) {
   const before = generation
-  sync.list = await request(store, module).catch(() => undefined)
+  const answer = await request(store, module).catch(() => undefined)
   if (generation !== before) return
-  if (sync.list) cacheAllowlist(module.id, sync.list)
-  const list = listToOffer(module.id)
+  if (answer) cacheAllowlist(module.id, answer)
+  // Where the server can't be asked, the list that the phone has may still be newer than the hub's.
+  const list = lists.get(module.id)
   if (list) await offer(module, list, sync)
 }
-
-/** Where the server can't be asked, the list that the phone has may still be newer than the hub's. */
-const listToOffer = (moduleId: string) => syncs.get(moduleId)?.list ?? lists.get(moduleId)
 
 async function offer({ canonicalId }: Module, list: Allowlist, sync: Sync) {
   if (!hasWarmLink(canonicalId)) return
@@ -196,7 +199,7 @@ export const allowlists: Slice<object, AllowlistActions> = {
 
     _lacksAllowlist(moduleId) {
       const module = moduleOf(store, moduleId)
-      const list = listToOffer(moduleId)
+      const list = lists.get(moduleId)
       const { tries = 0 } = syncs.get(moduleId) ?? {}
       if (!module || !list || syncing.has(moduleId) || tries >= MAX_TRIES) return false
       const hub = hubKey(module)
@@ -205,7 +208,7 @@ export const allowlists: Slice<object, AllowlistActions> = {
 
     async _offerAllowlist(moduleId) {
       const module = moduleOf(store, moduleId)
-      const list = listToOffer(moduleId)
+      const list = lists.get(moduleId)
       const sync = syncs.get(moduleId)
       if (module && list && sync && get()._lacksAllowlist(moduleId))
         await noteSync(moduleId, offer(module, list, sync))
