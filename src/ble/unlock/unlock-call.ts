@@ -57,6 +57,8 @@ const PRESENCE_MS = 15_000
 export class UnlockCall {
   /** A command may have reached the hub. From then on no lost link makes the call start again. */
   hasWritten = false
+  /** The hub was to get its key list. Where a link breaks over that, the next one is for the door first. */
+  hasCarriedList = false
   timing?: WriteTiming
   /** Closes the link in use, whatever runs over it. */
   closeLink?: () => void

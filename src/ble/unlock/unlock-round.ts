@@ -70,9 +70,12 @@ async function exchange(
   if (!loan?.warm.presigned) call.tell('verifying')
   const contract = await unlockResultContract(device, hubId)
   const cmd = commandForContract(contract, options.cmd)
-  if (options.allowlist) {
+  const { allowlist } = options
+  const isDoorFirst = call.hasCarriedList
+  if (allowlist && !isDoorFirst) {
+    call.hasCarriedList = true
     const info = contract.info ?? loan?.warm.infoText
-    await pushAllowlistIfNewer(device, options.allowlist, hubId, { info })
+    await pushAllowlistIfNewer(device, allowlist, hubId, { info })
   }
 
   if (options.onDoor) options.onDoor(await readDoor(device))
@@ -85,8 +88,12 @@ async function exchange(
   }
 
   const presigned = loan && isWarm(loan.warm) && takePresigned(hubId, options.publicKeyRaw, cmd)
-  const verdict = await (presigned ? write(presigned.payload) : attemptUnlock(options))
+  let verdict = await (presigned ? write(presigned.payload) : attemptUnlock(options))
   // Each of these verdicts says that nothing moved, and gives the command one more chance.
+  if (allowlist && isDoorFirst && MAY_NEED_LIST.has(verdict)) {
+    await pushAllowlistIfNewer(device, allowlist, hubId)
+    verdict = await attemptUnlock(options)
+  }
   if (verdict === RESULT_UNKNOWN_KEY) {
     return successOf(await attemptUnlock(await repairKey(device, hubId, call)), call)
   }
@@ -95,6 +102,14 @@ async function exchange(
   }
   return successOf(verdict, call)
 }
+
+/** The hub may not know yet who may open when, or the time. */
+const MAY_NEED_LIST = new Set<VerdictCode>([
+  RESULT_UNKNOWN_KEY,
+  RESULT_REFUSED,
+  RESULT_OUTSIDE_HOURS,
+  RESULT_HOURS_NO_CLOCK,
+])
 
 /** Older firmware tells of its door in the info text only. */
 const readDoor = (device: BleDevice): Promise<DoorReading> =>
