@@ -116,13 +116,30 @@ function dropOthers(hubId: string): Promise<void> | undefined {
   return link?.busy && waitBriefly(link.busy.ended)
 }
 
+/** How often somebody has asked for a link. */
+let asked = 0
+
 /** Opens the warm link to a hub, or keeps the one that is open. Answers whether there is one; never fails. */
 export async function prewarm(hubId: string, options: PrewarmOptions = {}): Promise<boolean> {
+  asked++
   if (options.insists) await dropOthers(hubId)
   const link = (await ensureWarm(hubId, options)) ? warmLinkTo(hubId) : undefined
   if (link && options.onReleased) link.releaseListeners.add(options.onReleased)
   else safely(() => options.onReleased?.())
   return link !== undefined
+}
+
+/**
+ * Runs an errand over the hub's link, which is opened when there is none at all: nobody loses theirs for it. It ends with
+ * the errand, unless somebody else has asked for one meanwhile. Never fails.
+ */
+export async function onErrand(hubId: string, run: () => Promise<unknown>): Promise<void> {
+  const isFirst = !anyWarmLink() && !liveWarmUp()
+  const opening = prewarm(hubId, { directOnly: true, insists: isFirst })
+  const mine = asked
+  if (!(await opening)) return
+  await run().catch(() => {})
+  if (isFirst && asked === mine) endWarm()
 }
 
 /** Answers whether it is worth looking for the link: one hub never takes the link from another. */
@@ -205,6 +222,7 @@ export function warmForTap(
   cmd?: Uint8Array,
 ): void {
   if (refusedForFwUpdate(hubId)) return
+  asked++
   held = { hubId, isOver: deadlineIn(TOUCH_LASTS_MS) }
   const isGivenUp = warming?.search.signal.aborted
   const running = joinWarmUp(hubId)

@@ -4,6 +4,7 @@ import { buildUnlockPayload, messageToSign } from '@/protocol/unlock-payload'
 import { RESULT_ACCEPTED, RESULT_UNKNOWN_KEY } from '@/protocol/verdicts'
 import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
+import { LINK_TIMES } from '../../../../simulator/radio'
 import { createSigner } from '../../../../simulator/signer'
 import { keyIdOf } from '../../../../simulator/tables'
 
@@ -31,9 +32,11 @@ async function openApp(bleMode: 'tap' | 'auto') {
   await useStore.getState().fetchAll()
   useSettings.setState({ bleMode })
   useAppUnlocked.getState().setUnlocked(true)
-  if (bleMode === 'tap') startHomeScan()
+  /** For another page. What opens doors by itself goes on there. */
+  let leaveHome = () => {}
+  if (bleMode === 'tap') leaveHome = startHomeScan()
   else startAutoUnlock()
-  return useStore
+  return { store: useStore, leaveHome }
 }
 
 /** Reza's phone. Answers how to try the door with it, over Bluetooth. */
@@ -76,16 +79,46 @@ test.each(CASES)(
     const [device] = home.server.records.devices
     hub!.firmware = firmware
     device!.ble_fw_version = firmware
-    const store = await openApp(mode)
+    const { store, leaveHome } = await openApp(mode)
     await seconds(60)
     expect(await open(hub!.id)).toBe(RESULT_ACCEPTED)
 
     const moves = () => hubs.map(({ pulses }) => pulses.length)
     const before = moves()
-    if (by === 'this phone') void store.getState().removeUser('2')
-    else device!.grants = device!.grants.filter(({ account }) => account !== 2)
+    if (by === 'this phone') {
+      leaveHome()
+      await seconds(30)
+      void store.getState().removeUser('2')
+    } else device!.grants = device!.grants.filter(({ account }) => account !== 2)
     await seconds(within)
     expect(await open(hub!.id)).toBe(RESULT_UNKNOWN_KEY)
     expect(moves()).toEqual(before)
   },
 )
+
+test('each hub nearby hears at once of what is changed on another page, and no link stays open', async () => {
+  const open = registerPhone(2)
+  home.world.radio.times = LINK_TIMES.realistic
+  const hubs = [...home.world.hubs.values()]
+  for (const hub of hubs) {
+    hub.network.state = 2
+    hub.firmware = 38
+  }
+  for (const device of home.server.records.devices) {
+    device.ble_fw_version = 38
+    const grant = device.grants.find(({ account }) => account === 2)!
+    grant.hours = { [device.endpoints[0]!.id]: [{ days: 127, start: 0, end: 1439 }] }
+  }
+  const opening = openApp('tap')
+  await seconds(60)
+  const { store, leaveHome } = await opening
+  await seconds(60)
+  leaveHome()
+  await seconds(30)
+  // A list that only takes access away needs no new hours.
+  for (const id of [4, 5]) home.server.disturb(`GET /devices/${id}/hours_table/`, { status: 500 }, 9)
+  for (const { id } of store.getState().modules) void store.getState().toggleAccess('2', id, { on: false })
+  await seconds(5)
+  for (const hub of hubs) expect(await open(hub.id)).toBe(RESULT_UNKNOWN_KEY)
+  expect(hubs.filter(home.world.radio.isConnected)).toEqual([])
+})

@@ -1,11 +1,13 @@
 import { syncAllowlist } from '@/ble/tables/allowlist-sync'
 import { fetchHoursTable, type KeptAllowlist, toAllowlist, withHours } from '@/ble/tables/server-tables'
 import { hasWarmLink } from '@/ble/warm/warm-link'
+import { onErrand } from '@/ble/warm/warm-up'
 import { askInLine } from '@/core/api/ask-in-line'
 import { devicesAPI } from '@/core/api/devices'
 import { bytesToBase64 } from '@/lib/bytes'
 import { stopwatch } from '@/lib/deadline'
 import { isRecord } from '@/lib/is-record'
+import { createLimiter } from '@/lib/limiter'
 import { savedRecord } from '@/lib/saved-record'
 import { singleFlight } from '@/lib/single-flight'
 import { MINUTE_MS } from '@/lib/time'
@@ -151,6 +153,30 @@ export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void 
     () => fetchAllowlist(store, module),
     () => generation === before,
   )
+}
+
+/** There is only one link. */
+const inTurn = createLimiter(1)
+
+/**
+ * Brings hubs that the phone has heard a moment ago their lists now. Whoever takes somebody's access away mostly does so
+ * on a page that listens for no hub, and then puts the phone away. Never fails.
+ */
+export function bringToHubsNear(store: DeviceStoreApi, modules: Module[]): void {
+  const before = generation
+  for (const module of modules) void inTurn(async () => generation === before && bringNow(store, module))
+}
+
+async function bringNow(store: DeviceStoreApi, module: Module) {
+  const { bleRssi, deviceFw } = store.getState()
+  const heard = bleRssi[module.id]
+  if (!heard || Math.abs(Date.now() - heard.at) >= SYNC_EVERY_MS) return
+  await fetchAllowlist(store, module)
+  // A second answer no longer tells that this list only takes access away. The kept one does.
+  const list = lists.get(module.id)
+  const hub = hubKey(module)
+  if (list && mayLack(hub, deviceFw[hub] ?? 0, list))
+    await onErrand(module.canonicalId, () => syncAllowlist(module.canonicalId, list, { warmOnly: true }))
 }
 
 async function bring(store: DeviceStoreApi, module: Module, sync: Sync) {

@@ -21,7 +21,7 @@ import { moduleOf } from '../base/modules'
 import { orSeen, reloadPeople, type Step, settleEach } from '../base/send'
 import { hubsAfter } from '../base/server-now'
 import type { DeviceStoreApi, Slice } from '../base/slice'
-import { expectNewAllowlist } from '../hubs/allowlists'
+import { bringToHubsNear, expectNewAllowlist } from '../hubs/allowlists'
 import { isPlatformAdmin } from './rights'
 
 export interface RemoveUserResult {
@@ -346,6 +346,7 @@ async function changeGrants(
 
   // Also after a failure: when only the answer was lost, the change holds.
   for (const module of modules) expectNewAllowlist(store, module)
+  bringToHubsNear(store, modules)
   const reloaded = reloadPeople(store, { refetch })
   const problem =
     failure &&

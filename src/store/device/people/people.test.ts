@@ -105,10 +105,12 @@ test('a guest opens the garage at their hours by every road, until the access is
   }
   await visit()
   expect([owner.get()._allowlistSyncDue('5'), hub.list.keys.has(key)]).toEqual([false, true])
+  hub.rssi = null
   await owner.told(store => store.toggleAccess(String(omid.id), '5', { on: false }))
   expect(grantAt(5, omid.id)).toBeUndefined()
   // The server can't tell the hub. A phone that comes by does.
   expect([owner.get()._allowlistSyncDue('5'), hub.list.keys.has(key)]).toEqual([true, true])
+  hub.rssi = -60
   await visit()
   expect(hub.list.keys.has(key)).toBe(false)
 })
