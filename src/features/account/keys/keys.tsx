@@ -16,7 +16,7 @@ import { useBusy } from '@/lib/use-busy'
 import { useOnArrival } from '@/navigation/arrival'
 import { useGoBack } from '@/navigation/go-back'
 import { useSettings } from '@/settings/settings-store'
-import { expectNewAllowlist } from '@/store/device/hubs/allowlists'
+import { bringToHubsNear, expectNewAllowlist } from '@/store/device/hubs/allowlists'
 import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
@@ -60,6 +60,7 @@ export function Keys() {
       showToast(t('keys.revoked'))
       // The hubs obey the phone until they have their new lists.
       for (const module of modules) expectNewAllowlist(useStore, module)
+      bringToHubsNear(useStore, modules)
       void load()
     })
 
