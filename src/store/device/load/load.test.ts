@@ -212,7 +212,7 @@ test.each([
   expect(phone.crashReports.captured).toHaveLength(reports)
 })
 
-test('heartbeats are taken over where they are newer, and nowhere else', async () => {
+test('heartbeats and key lists are taken over where they are newer, and nowhere else', async () => {
   const store = await startStore()
   await store.getState().fetchAll()
   const { modules } = store.getState()
@@ -221,9 +221,11 @@ test('heartbeats are taken over where they are newer, and nowhere else', async (
 
   await passed(60_000)
   rename('Cellar')
+  server.records.devices.find(({ id }) => id === modules[1]!.deviceId)!.grants.pop()
   await store.getState().refreshHeartbeats()
-  const [storeroom, , , building] = store.getState().modules
+  const [storeroom, other, , building] = store.getState().modules
   expect(storeroom).toBe(modules[0])
+  expect(other!.allowlistVersion).toBeGreaterThan(modules[1]!.allowlistVersion!)
   expect(Date.parse(building!.lastHeartbeat!)).toBeGreaterThan(Date.parse(modules[3]!.lastHeartbeat!))
 })
 

@@ -5,6 +5,7 @@ import { stopwatch } from '@/lib/deadline'
 import { mapChanged } from '@/lib/map-changed'
 import { MINUTE_MS, parseTime } from '@/lib/time'
 import { waitWithin } from '@/lib/wait-within'
+import type { DeviceRecord } from '@/model/records/device-record'
 import type { Invite } from '@/model/records/invite'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
@@ -42,6 +43,7 @@ export interface LoadActions {
    */
   reloadAfterChange(options?: { refetch?: boolean }): Promise<void>
   refresh(): Promise<void>
+  /** Each minute: which hubs are online, and which have a newer key list. */
   refreshHeartbeats(): Promise<void>
 }
 
@@ -96,6 +98,19 @@ export async function loadEnds({ getState, subscribe }: DeviceStoreApi): Promise
   return completed
 }
 
+/** Takes over the heartbeat, and that there is a newer key list: somebody's access may have ended. */
+function withNews(module: Module, device: DeviceRecord | undefined): Module {
+  const { last_heartbeat, allowlist_version, hours_version } = device ?? {}
+  const isAlive = (parseTime(last_heartbeat) ?? 0) > (parseTime(module.lastHeartbeat) ?? 0)
+  const hasNewList = (allowlist_version ?? 0) > (module.allowlistVersion ?? 0)
+  if (!isAlive && !hasNewList) return module
+  return {
+    ...module,
+    ...(isAlive && { lastHeartbeat: last_heartbeat ?? undefined }),
+    ...(hasNewList && { allowlistVersion: allowlist_version ?? undefined, hoursVersion: hours_version }),
+  }
+}
+
 /** The hubs, their people and invitations, as the server tells them. */
 export const load: Slice<LoadState, LoadActions> = {
   initial: {
@@ -136,12 +151,8 @@ export const load: Slice<LoadState, LoadActions> = {
       const before = generation.load
       const devices = await devicesAPI.getDevices().catch(() => [])
       if (before !== generation.load) return
-      const heartbeats = new Map(devices.map(device => [device.id, device.last_heartbeat]))
-      const modules = mapChanged(get().modules, module => {
-        const lastHeartbeat = heartbeats.get(module.deviceId)
-        const isNews = (parseTime(lastHeartbeat) ?? 0) > (parseTime(module.lastHeartbeat) ?? 0)
-        return lastHeartbeat && isNews ? { ...module, lastHeartbeat } : module
-      })
+      const told = new Map(devices.map(device => [device.id, device]))
+      const modules = mapChanged(get().modules, module => withNews(module, told.get(module.deviceId)))
       if (modules !== get().modules) set({ modules })
     },
   }),
