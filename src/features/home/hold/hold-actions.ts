@@ -4,7 +4,7 @@ import { tr } from '@/i18n/lookup'
 import { stopwatch } from '@/lib/deadline'
 import { currentPosition } from '@/model/door-state/door-observation'
 import type { DoorPosition } from '@/model/door-state/door-position'
-import { isToggleDoor, tileButtons } from '@/model/doors/door-buttons'
+import { isToggleDoor, tileButtons, toggleCaptionKey } from '@/model/doors/door-buttons'
 import { doorChannel, hasHold } from '@/model/doors/door-channel'
 import { buttonCommand, holdCommand } from '@/model/doors/door-commands'
 import { holdKind } from '@/model/doors/gate-hold'
@@ -90,7 +90,9 @@ export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
       }
       const wish = decision(module, endpoint)
       const authorize = () => isStillWanted(module, endpoint, wish)
-      void hold(endpointAction(module.id, endpoint, wish.kind, { authorize }))
+      const closes = isToggleDoor(endpoint) && wish.position === 'open'
+      const button = closes ? tr(toggleCaptionKey(endpoint, true)) : undefined
+      void hold(endpointAction(module.id, endpoint, wish.kind, { authorize, button }))
     },
     ...(endpoint.kind === 'car' && {
       onLockHoldStart: () => warm(holdCommand(module, endpoint, 'close')),

@@ -228,3 +228,20 @@ test.each(['under the finger', 'while the phone had no link to its hub'])(
     expect(garage.hub.pulses).toHaveLength(1)
   },
 )
+
+test('who closes a gate from afar doesn’t read that it was opened', async () => {
+  const { store } = await openHome()
+  const { holdActions } = await import('./hold-actions')
+  const hub = home.world.hub('50e5fa38')
+  home.server.offline = false
+  hub.network.state = 3
+  hub.setDoor({ open: true })
+  await store.getState().fetchAll()
+  const module = store.getState().modules.find(({ name }) => name === 'Garage')!
+  const hold = holdActions(module.endpoints.find(({ kind }) => kind === 'parking')!, module)
+  hold.onHoldStart()
+  await aHold()
+  hold.onOpen()
+  await seconds(1)
+  expect([hub.pulses.length, store.getState().toast]).toEqual([1, 'Close command sent to Parking'])
+})
