@@ -7,7 +7,7 @@ import type { DoorPosition } from '@/model/door-state/door-position'
 import { isToggleDoor, tileButtons, toggleCaptionKey } from '@/model/doors/door-buttons'
 import { doorChannel, hasHold } from '@/model/doors/door-channel'
 import { buttonCommand, holdCommand } from '@/model/doors/door-commands'
-import { holdKind } from '@/model/doors/gate-hold'
+import { closingAction, holdKind } from '@/model/doors/gate-hold'
 import type { Endpoint } from '@/model/records/endpoint'
 import type { Module } from '@/model/records/module'
 import { MAIN_RELAY_ACTION } from '@/protocol/commands'
@@ -67,6 +67,12 @@ function isStillWanted(module: Module, gate: Endpoint, { position }: Decision): 
   return false
 }
 
+/** What a press of a gate's one button does, unless it surely opens: without a sensor nobody knows. */
+const pressed = (gate: Endpoint, { position }: Decision) =>
+  isToggleDoor(gate) && closingAction(gate) === undefined && position !== 'closed'
+    ? tr(toggleCaptionKey(gate, position === 'open' || undefined))
+    : undefined
+
 /** Whoever has opened a door by a hold needs no more words for it. */
 async function hold(command: Promise<UnlockOutcome>) {
   if ((await command) === 'accepted') useSettings.getState().setHoldLearned()
@@ -90,9 +96,9 @@ export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
       }
       const wish = decision(module, endpoint)
       const authorize = () => isStillWanted(module, endpoint, wish)
-      const closes = isToggleDoor(endpoint) && wish.position === 'open'
-      const button = closes ? tr(toggleCaptionKey(endpoint, true)) : undefined
-      void hold(endpointAction(module.id, endpoint, wish.kind, { authorize, button }))
+      void hold(
+        endpointAction(module.id, endpoint, wish.kind, { authorize, button: pressed(endpoint, wish) }),
+      )
     },
     ...(endpoint.kind === 'car' && {
       onLockHoldStart: () => warm(holdCommand(module, endpoint, 'close')),

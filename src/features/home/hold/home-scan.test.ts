@@ -229,13 +229,16 @@ test.each(['under the finger', 'while the phone had no link to its hub'])(
   },
 )
 
-test('who closes a gate from afar doesn’t read that it was opened', async () => {
+test.each([
+  ['open', { open: true }, 'Close'],
+  ['where no sensor tells', { paired: false }, 'Open / close'],
+])('who closes a gate from afar doesn’t read that it was opened: it stands %s', async (_, door, word) => {
   const { store } = await openHome()
   const { holdActions } = await import('./hold-actions')
   const hub = home.world.hub('50e5fa38')
   home.server.offline = false
   hub.network.state = 3
-  hub.setDoor({ open: true })
+  hub.setDoor(door)
   await store.getState().fetchAll()
   const module = store.getState().modules.find(({ name }) => name === 'Garage')!
   const hold = holdActions(module.endpoints.find(({ kind }) => kind === 'parking')!, module)
@@ -243,5 +246,5 @@ test('who closes a gate from afar doesn’t read that it was opened', async () =
   await aHold()
   hold.onOpen()
   await seconds(1)
-  expect([hub.pulses.length, store.getState().toast]).toEqual([1, 'Close command sent to Parking'])
+  expect([hub.pulses.length, store.getState().toast]).toEqual([1, `${word} command sent to Parking`])
 })

@@ -23,7 +23,7 @@ export interface UnlockOptions {
   /** The server's id of the door. */
   endpointId?: number
   endpointKey?: string
-  /** The label of a remote button that doesn't open, also of a gate's only one while the gate is open. */
+  /** The label of a remote button that doesn't open, or may not: that of a gate's only one unless the gate is closed. */
   button?: string
   buttonAction?: RemoteAction
   /** Verdicts that count as accepted for this command alone. */
