@@ -1,5 +1,20 @@
 import type { Locator } from '@playwright/test'
 import { expect, test } from '../test'
+import { openFrozen, pass } from './frozen'
+
+test('the second of two quick presses is no answer to the question between them', async ({ page }) => {
+  await openFrozen(page, '/people', 'Delete my account')
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  const dialog = page.getByRole('dialog')
+  const place = await dialog.getByRole('button', { name: 'Confirm' }).boundingBox()
+  if (!place) throw new Error('No button on the page')
+  const press = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2)
+  await press()
+  await expect(dialog).toBeVisible()
+  await pass(page, 400)
+  await press()
+  await expect(dialog).toBeHidden()
+})
 
 test('a grave step wants its tick at every opening', async ({ page, world }) => {
   await page.goto('/people')

@@ -8,6 +8,7 @@ test('whoever removes one of two doors is asked anew once it has become the only
   await press('Another door goes soon')
   await press('Remove a door')
   await expect(dialog).toHaveAccessibleName('Remove door')
+  await pass(page, 500)
   await dialog.getByRole('button', { name: 'Remove' }).click()
   await expect(dialog).toHaveAccessibleName('Read before removing')
   await pass(page, 2000)
