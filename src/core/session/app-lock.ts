@@ -13,6 +13,17 @@ export const useAppUnlocked = create<AppUnlocked>()(set => ({
   setUnlocked: unlocked => set({ unlocked }),
 }))
 
+/** Resolves as soon as the app lock is passed. */
+export const lockPassed = () =>
+  new Promise<void>(resolve => {
+    if (useAppUnlocked.getState().unlocked) return resolve()
+    const stop = useAppUnlocked.subscribe(({ unlocked }) => {
+      if (!unlocked) return
+      stop()
+      resolve()
+    })
+  })
+
 /** Lets the phone find out who holds it. A question that can't be put counts as not passed. */
 export const authenticateAppLock = (prompt: string): Promise<boolean> =>
   credentials.authenticate({ prompt, cancelLabel: tr('common.cancel') }).then(

@@ -1,5 +1,6 @@
 import type { Href } from 'expo-router'
 import { notificationsAPI } from '@/core/api/notifications'
+import { lockPassed } from '@/core/session/app-lock'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { singleFlight } from '@/lib/single-flight'
@@ -43,7 +44,11 @@ export function pushPrefs(prefs: Record<string, boolean | undefined>): Record<st
 }
 
 /** Asks for notices and tells the server where to send them; answers the push token when there is one. */
-export const registerForPush = () => register(currentSession())
+export async function registerForPush(): Promise<string | undefined> {
+  // The phone takes its question for the app lock away as soon as it puts another one.
+  if (useSettings.getState().appLock && !(await permissions.check('notifications'))) await lockPassed()
+  return register(currentSession())
+}
 
 /** The question for the permission covers the app, whose return then asks for a registration too. */
 const register = singleFlight(async (session: number): Promise<string | undefined> => {

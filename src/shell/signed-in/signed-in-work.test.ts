@@ -100,9 +100,16 @@ test('a hub that the server hears counts as online however long the app is open,
 test('a phone that had no permission, no token or no network at first still gets notices later', async () => {
   const app = await startApp()
   const addresses = () => server.records.pushAddresses.length
+  const { useAppUnlocked } = await import('@/core/session/app-lock')
+  const { useSettings } = await import('@/settings/settings-store')
+  useSettings.setState({ appLock: true })
   phone.set({ granted: [], answer: 'denied' })
   app.work()
   await passed(1000)
+  expect(phone.now.asked, 'before the app lock is passed').toEqual([])
+  useAppUnlocked.getState().setUnlocked(true)
+  await passed()
+  expect(phone.now.asked).toEqual(['notifications'])
   phone.set({ appState: 'background' })
   phone.set({ granted: ['notifications'] })
   phone.fault('push token', 'hang before')
