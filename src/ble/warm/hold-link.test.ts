@@ -54,3 +54,13 @@ test('a link makes way for another hub 12 seconds after somebody has asked for i
   expect(await staysAfter(11)).toBe(true)
   expect(await staysAfter(1)).toBe(false)
 })
+
+test('whoever refuses Bluetooth is asked once, however long the page that holds the link stays open', async () => {
+  phone.set({ granted: [], answer: 'denied' })
+  const { permissions } = await import('@/platform')
+  const request = vi.spyOn(permissions, 'request')
+  const { holdLink } = await import('./hold-link')
+  holdLink('aaaaaaaa', 2000, 90_000)
+  await seconds(20)
+  expect(request).toHaveBeenCalledTimes(1)
+})

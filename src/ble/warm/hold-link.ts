@@ -1,6 +1,7 @@
 import { deadlineIn } from '@/lib/deadline'
 import { appState } from '@/platform'
 import { sameHub } from '@/protocol/gatt'
+import { hasBlePermissions } from '../radio/permissions'
 import { suspendScan } from '../radio/scan-slot'
 import { anyWarmLink, hasWarmLink, keepWarm } from './warm-link'
 import { dropWarm, prewarm } from './warm-up'
@@ -36,9 +37,13 @@ export function holdLink(hubId: string, everyMs: number, windowMs: number): Held
   const renew = () => {
     isOver = deadlineIn(windowMs)
   }
-  const warm = () => {
+  let hasTried = false
+  const warm = async () => {
+    // Whoever has refused Bluetooth is asked once, not at each try.
+    if (hasTried && !(await hasBlePermissions())) return
     if (isOver() || appState.current() !== 'active') return
     if (hasWarmLink(hubId)) return keepWarm(hubId)
+    hasTried = true
     const resumeScan = suspendScan()
     void prewarm(hubId, { insists: true }).finally(resumeScan)
   }
@@ -48,9 +53,10 @@ export function holdLink(hubId: string, everyMs: number, windowMs: number): Held
   const stop = appState.subscribe(state => {
     if (state !== 'active') return
     renew()
-    warm()
+    void warm()
   })
   const letGo = () => {
+    isOver = () => true
     clearTimeout(first)
     clearInterval(timer)
     stop()
