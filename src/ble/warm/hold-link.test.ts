@@ -6,6 +6,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.resetModules()
   phone.reset()
+  phone.facts.apiLevel = 34
 })
 
 const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
@@ -55,12 +56,19 @@ test('a link makes way for another hub 12 seconds after somebody has asked for i
   expect(await staysAfter(1)).toBe(false)
 })
 
-test('whoever refuses Bluetooth is asked once, however long the page that holds the link stays open', async () => {
-  phone.set({ granted: [], answer: 'denied' })
-  const { permissions } = await import('@/platform')
-  const request = vi.spyOn(permissions, 'request')
-  const { holdLink } = await import('./hold-link')
-  holdLink('aaaaaaaa', 2000, 90_000)
-  await seconds(20)
-  expect(request).toHaveBeenCalledTimes(1)
-})
+test.each([
+  { refused: 'Bluetooth', apiLevel: 34, phoneHas: { granted: [] } },
+  { refused: 'to switch on the location', apiLevel: 30, phoneHas: { locationOn: false } },
+])(
+  'whoever refuses $refused is asked once, however long the page that holds the link stays open',
+  async ({ apiLevel, phoneHas }) => {
+    phone.facts.apiLevel = apiLevel
+    phone.set({ ...phoneHas, answer: 'denied' })
+    const { locationSwitch, permissions } = await import('@/platform')
+    const questions = [vi.spyOn(permissions, 'request'), vi.spyOn(locationSwitch, 'turnOn')]
+    const { holdLink } = await import('./hold-link')
+    holdLink('aaaaaaaa', 2000, 90_000)
+    await seconds(20)
+    expect(Math.max(...questions.map(({ mock }) => mock.calls.length))).toBe(1)
+  },
+)

@@ -1,7 +1,7 @@
 import { deadlineIn } from '@/lib/deadline'
 import { appState } from '@/platform'
 import { sameHub } from '@/protocol/gatt'
-import { hasBlePermissions } from '../radio/permissions'
+import { scanIssue } from '../radio/permissions'
 import { suspendScan } from '../radio/scan-slot'
 import { anyWarmLink, hasWarmLink, keepWarm } from './warm-link'
 import { dropWarm, prewarm } from './warm-up'
@@ -39,13 +39,13 @@ export function holdLink(hubId: string, everyMs: number, windowMs: number): Held
   }
   let hasTried = false
   const warm = async () => {
-    // Whoever has refused Bluetooth is asked once, not at each try.
-    if (hasTried && !(await hasBlePermissions())) return
-    if (isOver() || appState.current() !== 'active') return
+    // Whoever has refused Bluetooth, or to switch on the location for a search, is asked once, not at each try.
+    const issue = hasTried ? await scanIssue() : undefined
+    if (issue === 'permission_denied' || isOver() || appState.current() !== 'active') return
     if (hasWarmLink(hubId)) return keepWarm(hubId)
     hasTried = true
     const resumeScan = suspendScan()
-    void prewarm(hubId, { insists: true }).finally(resumeScan)
+    void prewarm(hubId, { insists: true, directOnly: issue === 'location_off' }).finally(resumeScan)
   }
   const first = setTimeout(warm, ARRIVED_MS)
   const timer = setInterval(warm, everyMs)
