@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '@/i18n/lookup'
 import { useStore } from '@/store/device-store'
+import { syncHouse } from '@/store/house-store'
 import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
 import { space, useTheme } from '@/ui/theme'
@@ -11,6 +12,10 @@ export function LoadFailed({ error, onRetry }: { error: string; onRetry?(): void
   const { t } = useT()
   const fetchAll = useStore(state => state.fetchAll)
   const isLoading = useStore(state => state.loading)
+  const loadAll = () => {
+    void fetchAll()
+    void syncHouse()
+  }
   return (
     <View style={styles.failed}>
       <AppText color={c.danger} center role="alert">
@@ -21,7 +26,7 @@ export function LoadFailed({ error, onRetry }: { error: string; onRetry?(): void
         variant="secondary"
         fullWidth
         loading={!onRetry && isLoading}
-        onPress={onRetry ?? fetchAll}
+        onPress={onRetry ?? loadAll}
       />
     </View>
   )

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { authAPI } from '@/core/api/auth'
 import { leaseNeedsTopUp } from '@/core/keys/unlock-lease'
 import { useAuthStore } from '@/core/session/auth-store'
+import { onReconnected } from '@/core/session/connectivity'
 import { applyPendingOta, wireForegroundOta } from '@/core/update-policy/bundle'
 import { refreshPolicy } from '@/core/update-policy/policy'
 import { repeat } from '@/lib/repeat'
@@ -52,7 +53,7 @@ export function useHouseSync(ready: boolean) {
   useEffect(() => {
     if (!ready || !isAuthenticated || needsProfile) return
     syncHouse()
-    const stops = [onForeground(syncHouse), syncHouseOnNews()]
+    const stops = [onForeground(syncHouse), onReconnected(syncHouse), syncHouseOnNews()]
     return () => {
       for (const stop of stops) stop()
     }
