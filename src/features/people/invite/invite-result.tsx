@@ -15,7 +15,7 @@ import { radius, space, useTheme } from '@/ui/theme'
 
 /** What an invitation came to, and how the person hears of it. */
 export function InviteResultPage({ result }: { result: InviteResult }) {
-  const { name, registered, invitationId } = result
+  const { name, registered, invitationId, smsSent } = result
   const { c } = useTheme()
   const { t } = useT()
   const goBack = useGoBack()
@@ -23,8 +23,7 @@ export function InviteResultPage({ result }: { result: InviteResult }) {
   const [resent, setResent] = useState(false)
   const { busy, run } = useBusy()
 
-  const sent =
-    result.smsSent || resent ? t('invite.sent.body', { name }) : t('invite.sent.smsFailed', { name })
+  const sent = smsSent || resent ? 'body' : smsSent === false ? 'smsFailed' : 'ready'
   const share = () =>
     systemPages.share(t('invite.share.message', { url: MANUAL_DOWNLOAD_URL })).catch(() => {
       // The person has closed the list of apps.
@@ -43,7 +42,7 @@ export function InviteResultPage({ result }: { result: InviteResult }) {
         {t(registered ? 'invite.granted.title' : 'invite.sent.title')}
       </AppText>
       <AppText color={c.textDim} center style={styles.text}>
-        {registered ? t('invite.granted.body', { name }) : sent}
+        {t(registered ? 'invite.granted.body' : `invite.sent.${sent}`, { name })}
       </AppText>
       {!registered && <Button title={t('invite.share', { name })} fullWidth onPress={share} />}
       {!registered && invitationId !== undefined && (
