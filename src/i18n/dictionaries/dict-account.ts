@@ -140,7 +140,7 @@ export const accountEn = {
   'loc.meters': 'm',
   'loc.tapToEdit': 'Tap to edit',
   'loc.hint':
-    'Drag the pin or tap the map to mark your home. The circle is your home zone: leaving it arms hands-free again, and coming back unlocks once.',
+    'Drag the pin or tap the map to mark your home. The circle is your home zone. Hands-free has ended: no door opens by your location any more.',
 
   'cal.calibrate': 'Calibrate by walking up',
   'cal.title': 'Calibrate proximity',
@@ -318,7 +318,7 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
   'loc.meters': 'متر',
   'loc.tapToEdit': 'برای ویرایش بزنید',
   'loc.hint':
-    'نشانگر را بکشید یا روی نقشه بزنید تا خانه مشخص شود. دایره محدودهٔ خانه است: با خروج از آن حالت بدون لمس دوباره فعال می‌شود و هنگام بازگشت یک‌بار قفل را باز می‌کند.',
+    'نشانگر را بکشید یا روی نقشه بزنید تا خانه مشخص شود. دایره محدودهٔ خانه است. حالت بدون لمس دیگر وجود ندارد و هیچ دری بر پایهٔ موقعیت مکانی شما باز نمی‌شود.',
 
   'cal.calibrate': 'کالیبره کردن با نزدیک شدن',
   'cal.title': 'کالیبره کردن فاصله',
