@@ -1,5 +1,7 @@
+import { facts } from '@/platform'
 import { type AppVariant, appVariant } from './app-variant'
 import { appstoreEn, appstoreFa } from './dictionaries/dict-appstore'
+import { oldAndroidEn, oldAndroidFa } from './dictionaries/dict-old-android'
 import { en, fa, type TextKey } from './dictionaries/dictionary'
 import { inDigits } from './digits'
 import { type AppLang, isRtl, useLangStore } from './language'
@@ -13,6 +15,11 @@ const dictionaries: Record<AppLang, Texts> = { en, fa }
 const overlays: Partial<Record<AppVariant, Record<AppLang, Texts>>> = {
   appstore: { en: appstoreEn, fa: appstoreFa },
 }
+
+const onOldAndroid: Record<AppLang, Texts> = { en: oldAndroidEn, fa: oldAndroidFa }
+
+/** Whether the phone asks for the location where newer ones ask for Bluetooth. */
+const isOldAndroid = !facts.IS_WEB && facts.apiLevel < 31
 
 // Names and links keep the digits they were written with: in others, a network isn't found and a link is dead.
 const KEEPS_DIGITS = new Set([
@@ -39,7 +46,8 @@ const keepsDigits = (placeholder: string, key: string) =>
   (key.startsWith('activity.log.settings.') && (placeholder === 'from' || placeholder === 'to'))
 
 export function translate(lang: AppLang, key: TextKey, params: TextParams = {}): string {
-  const found = overlays[appVariant()]?.[lang][key] ?? dictionaries[lang][key] ?? dictionaries.en[key] ?? key
+  const special = (isOldAndroid && onOldAndroid[lang][key]) || overlays[appVariant()]?.[lang][key]
+  const found = special ?? dictionaries[lang][key] ?? dictionaries.en[key] ?? key
   return inDigits(found, lang).replace(/\{([A-Za-z]+)\}/g, (placeholder, name: string) => {
     const value = params[name]
     if (value === undefined) return placeholder
