@@ -31,6 +31,9 @@ function border(theme: Theme, focused: boolean, invalid: boolean) {
   return { borderWidth: 1, borderColor: fieldRestingBorder(theme) }
 }
 
+/** Browsers do this by themselves. Android keeps the line breaks of a pasted text, and shows them as blanks. */
+const inOneLine = (text: string) => text.replace(/^[\r\n]+|[\r\n]+$/g, '').replace(/[\r\n]+/g, ' ')
+
 /** The app's one-line text field. */
 export function AuthField({
   mt = 0,
@@ -39,6 +42,7 @@ export function AuthField({
   secureTextEntry,
   placeholder,
   style,
+  onChangeText,
   onFocus,
   onBlur,
   ...input
@@ -59,6 +63,7 @@ export function AuthField({
       // Keyboards learn from ordinary text.
       {...(revealable && revealed && { keyboardType: 'visible-password' })}
       secureTextEntry={revealable ? !revealed : secureTextEntry}
+      onChangeText={text => onChangeText?.(inOneLine(text))}
       onFocus={event => {
         setFocused(true)
         onFocus?.(event)
