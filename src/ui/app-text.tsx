@@ -1,6 +1,6 @@
 import { Children, type ReactNode, useContext } from 'react'
 import { Text, type TextProps, type TextStyle } from 'react-native'
-import { hasRtlLetter, rtlParagraph } from '@/i18n/direction'
+import { hasRtlLetter, ltrParagraph, rtlParagraph } from '@/i18n/direction'
 import { type AppLang, useLangStore } from '@/i18n/language'
 import { isTextLarge } from './large-text'
 import { Said } from './said'
@@ -108,10 +108,11 @@ export function AppText({
 
 /** Only whole texts can be marked: an element among the children keeps its own order. */
 function inReadingOrder(children: ReactNode, lang: AppLang): ReactNode {
-  if (typeof children === 'string') return rtlParagraph(children, lang)
+  const inOrder = (text: string) => (lang === 'en' ? ltrParagraph(text) : rtlParagraph(text, lang))
+  if (typeof children === 'string') return inOrder(children)
   const pieces = Array.isArray(children) ? Children.toArray(children) : []
   const isText = pieces.length > 0 && pieces.every(piece => typeof piece !== 'object')
-  return isText ? rtlParagraph(pieces.join(''), lang) : children
+  return isText ? inOrder(pieces.join('')) : children
 }
 
 /** A phone number, an address and a name of Latin letters keep their parts in place, also on a Persian page. */

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native'
 import { inServerTime } from '@/core/session/server-clock'
-import { RLM } from '@/i18n/direction'
+import { hasRtlLetter, LRM, RLM } from '@/i18n/direction'
 import { useT } from '@/i18n/lookup'
 import type { ActivityRow } from '@/model/activity/activity'
 import type { Module } from '@/model/records/module'
@@ -46,7 +46,7 @@ export const EventRow = memo(function EventRow({ row, module, reader, isFirst, i
           <AppText variant="label">{rest}</AppText>
         ) : (
           <AppText variant="label">
-            {isRTL && RLM}
+            {isRTL ? RLM : hasRtlLetter(subject) && LRM}
             <AppText variant="label" weight="bold">
               {subject}
             </AppText>
