@@ -9,6 +9,7 @@ import {
   groupPeople,
   guestEnd,
   isExpiredInHouse,
+  matchesPeopleQuery,
   personTier,
 } from './house-people'
 import type { PersonMeta } from './people-meta'
@@ -124,3 +125,10 @@ test.each<[string, Record<string, PersonMeta>, [string, string[]][], string[]]>(
   expect(ids(uncategorized)).toEqual(rest)
   expect(ids(expired)).toEqual(['7'])
 })
+
+test.each(['علي', 'علیرضا', 'علی رضا ك', 'واحد 4'])(
+  'a search for %s finds what another keyboard typed',
+  query => {
+    expect(matchesPeopleQuery(query, 'علی‌رضا کریمی', { unit: 'واحد ۴' })).toBe(true)
+  },
+)

@@ -1,3 +1,4 @@
+import { toAsciiDigits } from '@/lib/ascii-digits'
 import { DAY_MS } from '@/lib/time'
 import {
   endpointDisplayLabel,
@@ -109,9 +110,17 @@ export function personDoorLabel(person: Person, module: Module): string {
     : moduleDisplayName(module)
 }
 
+/** One word has several spellings: with the letters and digits of an Arabic keyboard, in one piece or in two. */
+const spelledAlike = (text = '') =>
+  toAsciiDigits(text)
+    .toLowerCase()
+    .replace(/[يى]/g, 'ی')
+    .replace(/ك/g, 'ک')
+    .replace(/[\s\u200c-\u200f]/g, '')
+
 export function matchesPeopleQuery(query: string, name: string, meta: PersonMeta | undefined): boolean {
-  const wanted = query.trim().toLowerCase()
-  return [name, meta?.alias, meta?.unit].some(text => text?.toLowerCase().includes(wanted))
+  const wanted = spelledAlike(query)
+  return [name, meta?.alias, meta?.unit].some(text => spelledAlike(text).includes(wanted))
 }
 
 export interface PeopleGroups {
