@@ -87,6 +87,7 @@ test.describe('with doors that open by themselves', () => {
 
     await edit()
     await expect(garage).toBeChecked()
+    await slider.hover()
     const { x, y, width, height } = (await slider.boundingBox())!
     await page.mouse.move(x + (width * 2) / 3, y + height / 2)
     await page.mouse.down()

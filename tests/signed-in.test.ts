@@ -30,6 +30,39 @@ test('a door that opens shows at once, and without network the doors stand benea
   await expect(door(page, 'Entrance')).toBeVisible()
 })
 
+test('a second tap opens no door on what the first one leads to, leads back to or uncovers', async ({
+  page,
+}) => {
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
+  const test = page.getByRole('button', { name: 'Open to test: Entrance' })
+  const takesTouches = () =>
+    test.evaluate(button => {
+      const { x, y, width, height } = button.getBoundingClientRect()
+      return button.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+    })
+  const comes = async () => {
+    await expect.poll(() => page.clock.runFor(20).then(() => test.isVisible())).toBe(true)
+    expect(await takesTouches()).toBe(false)
+    await page.clock.runFor(400)
+    expect(await takesTouches()).toBe(true)
+  }
+  await page.clock.install()
+  await page.goto('/devices')
+  await expect(page.getByRole('button', { name: /^Entrance/ })).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await press(/^Entrance/)
+  await comes()
+  await press(/^Advanced/)
+  await expect(test).toBeHidden()
+  await page.clock.runFor(400)
+  await press('Back')
+  await comes()
+  await press(/Add a door/)
+  await page.clock.runFor(1000)
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
+  await comes()
+})
+
 test.describe('with the app lock', () => {
   test.use({ settings: { appLock: true } })
 

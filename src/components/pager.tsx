@@ -13,6 +13,7 @@ import {
 import { clamp } from '@/lib/clamp'
 import { useInsets } from '@/platform'
 import { useBarHeight } from '@/ui/bar-height'
+import { TapShield } from '@/ui/settled'
 import { frostedSurface, SQUARE_BOTTOM, space, useTheme } from '@/ui/theme'
 import { ProgressDots } from './progress-dots'
 
@@ -104,6 +105,7 @@ export function BottomBar({ pager, children }: { pager?: PagerState; children: R
     >
       {pager && <ProgressDots total={pager.pages} active={pager.page} />}
       {children}
+      {pager && <TapShield key={pager.page} />}
     </View>
   )
 }

@@ -32,6 +32,7 @@ test('an unlock that failed offers one way on: what mends it, else another try',
     await press(result)
     await expect(dialog).toHaveAccessibleName(title)
     await expect(dialog.getByRole('button')).toHaveText([...buttons])
+    await pass(page, 400)
     await dialog.getByRole('button').last().click()
     await expect(dialog).toBeHidden()
     await expect(page.getByRole('status')).toHaveText(says)

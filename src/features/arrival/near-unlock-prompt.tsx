@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '@/i18n/lookup'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
@@ -10,7 +10,6 @@ import { Icon, type IconName } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { AppModal } from '@/ui/overlays/app-modal'
 import { PressableScale } from '@/ui/pressable-scale'
-import { useSettled } from '@/ui/settled'
 import { glassSurface, radius, space, useTheme } from '@/ui/theme'
 
 /** Asks somebody who arrives which door to open. */
@@ -43,7 +42,7 @@ export function NearUnlockPrompt() {
           {t('near.prompt.sub')}
         </AppText>
       </View>
-      <Choices>
+      <MirroredRow style={styles.choices}>
         {main && (
           <Choice
             icon="lock-open"
@@ -60,7 +59,7 @@ export function NearUnlockPrompt() {
             onPress={() => answer(store => store.endpointAction(module.id, gate, 'open', { isNear: true }))}
           />
         )}
-      </Choices>
+      </MirroredRow>
     </AppModal>
   )
 }
@@ -80,12 +79,6 @@ async function answer(open: (store: DeviceStore) => Promise<UnlockOutcome>) {
 }
 
 const cancel = () => void answer(async () => 'cancelled')
-
-/** They open at a tap, and come while a finger may be on its way to another door. */
-function Choices({ children }: { children: ReactNode }) {
-  const isSettled = useSettled()
-  return <MirroredRow style={[styles.choices, !isSettled && styles.coming]}>{children}</MirroredRow>
-}
 
 interface ChoiceProps {
   icon: IconName
@@ -113,7 +106,6 @@ function Choice({ icon, label, color, onPress }: ChoiceProps) {
 
 const styles = StyleSheet.create({
   choices: { gap: space.md },
-  coming: { pointerEvents: 'none' },
   choice: {
     flex: 1,
     minHeight: 104,

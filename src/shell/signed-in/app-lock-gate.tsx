@@ -11,6 +11,7 @@ import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { useHostPortal } from '@/ui/overlays/sheet-host'
 import { Screen } from '@/ui/screen'
+import { TapShield } from '@/ui/settled'
 import { radius, space, useTheme } from '@/ui/theme'
 import { keepLocked, unlockApp } from './keep-locked'
 
@@ -35,13 +36,23 @@ export function AppLockGate({ children }: { children: ReactNode }) {
   return isLocked ? null : children
 }
 
+/** The tabs, and the page that a link opens a door with: doors can be held, and lists moved, as soon as they are there. */
+const AT_ONCE = ['index', 'activity', 'people', 'profile', 'unlock']
+
 /**
  * The layout of each signed-in page. Behind the lock screen a page is away and does nothing, but it keeps its place and
  * what was typed: people look something up elsewhere in the middle of a form.
  */
 export const behindLock = ({ route, children }: { route: { name: string }; children: ReactElement }) =>
   // The pages of the tabs are behind it each by itself: a hidden navigator forgets which one was open.
-  route.name === '(tabs)' ? children : <BehindLock>{children}</BehindLock>
+  route.name === '(tabs)' ? (
+    children
+  ) : (
+    <BehindLock>
+      {children}
+      {!AT_ONCE.includes(route.name) && <TapShield />}
+    </BehindLock>
+  )
 
 function BehindLock({ children }: { children: ReactNode }) {
   return (

@@ -22,6 +22,7 @@ import { MirroredRow } from '../mirrored-row'
 import { useReduceMotion, useRestingValue } from '../motion'
 import { PressableScale } from '../pressable-scale'
 import { useReaderInside } from '../reader-place'
+import { TapShield, useCoversPage } from '../settled'
 import { frostedSurface, glassWell, motion, radius, SQUARE_BOTTOM, space, useTheme } from '../theme'
 import { OverlayContent, splitOverlayStyle, useOverflow } from './overlay-content'
 import { useHostPortal } from './sheet-host'
@@ -54,6 +55,7 @@ export function GlassSheet(props: GlassSheetProps) {
   const { onClose } = props
   const inFront = useInFront()
   const visible = props.visible && inFront
+  useCoversPage(visible)
   const { mounted, settled, place } = useSlide(visible)
   useBackPress(mounted && inFront, onClose)
 
@@ -209,6 +211,7 @@ function SheetBody({
           </OverlayContent>
         </Animated.View>
       </GestureDetector>
+      {visible && <TapShield />}
     </KeyboardAvoidingView>
   )
 }

@@ -9,6 +9,7 @@ import { Icon } from '../icon'
 import { isTextLarge } from '../large-text'
 import { useReaderInside } from '../reader-place'
 import { Said } from '../said'
+import { TapShield, useCoversPage } from '../settled'
 import { frostedSurface, glassSurface, radius, space, useTheme } from '../theme'
 import { OverlayContent, splitOverlayStyle } from './overlay-content'
 import { useHostPortal } from './sheet-host'
@@ -33,6 +34,7 @@ interface AppModalProps extends ViewProps {
 export function AppModal({ visible: wanted, onRequestClose, ...card }: AppModalProps) {
   const inFront = useInFront()
   const visible = wanted && inFront
+  useCoversPage(visible)
   useBackPress(visible && onRequestClose !== undefined, () => onRequestClose?.())
   // The card goes in the same moment as its page, and would keep what it was told last.
   const front = useRef(inFront)
@@ -112,6 +114,7 @@ function AppModalBody({
           {onBackdropPress && <CloseButton onPress={onBackdropPress} />}
         </View>
       </View>
+      <TapShield />
     </KeyboardAvoidingView>
   )
 }

@@ -5,7 +5,6 @@ import { AppText } from '../app-text'
 import { Button } from '../button'
 import { Checkbox } from '../checkbox'
 import { MirroredRow } from '../mirrored-row'
-import { useSettled } from '../settled'
 import { radius, space, useTheme } from '../theme'
 import { AppModal } from './app-modal'
 
@@ -43,8 +42,6 @@ function Question({
   const { c } = useTheme()
   const { t } = useT()
   const [ticked, setTicked] = useState(false)
-  // They may come right where the button was that asks, and a double press is no answer.
-  const isSettled = useSettled()
   return (
     <AppModal
       visible
@@ -60,7 +57,7 @@ function Question({
               </AppText>
             </Checkbox>
           )}
-          <MirroredRow style={[styles.buttons, !isSettled && styles.coming]}>
+          <MirroredRow style={styles.buttons}>
             <Button
               title={cancelLabel ?? t('common.cancel')}
               variant="secondary"
@@ -91,7 +88,6 @@ function Question({
 const styles = StyleSheet.create({
   tick: { marginBottom: space.md },
   buttons: { gap: space.md },
-  coming: { pointerEvents: 'none' },
   button: {
     flex: 1,
     height: 'auto',

@@ -11,6 +11,7 @@ import { facts } from '@/platform'
 import { DetailHeader } from '@/ui/detail-header'
 import { WebNativeOnly } from '@/ui/native-only'
 import { Screen } from '@/ui/screen'
+import { TapShield } from '@/ui/settled'
 import { space } from '@/ui/theme'
 import { DoorsStep } from './doors-step'
 import { FindStep } from './find-step'
@@ -68,6 +69,7 @@ function AddDeviceScreen() {
           />
         </RowsCard>
       )}
+      <TapShield key={step} />
     </Screen>
   )
 }

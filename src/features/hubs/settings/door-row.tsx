@@ -10,7 +10,6 @@ import { Chip } from '@/ui/chip'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { PressableScale } from '@/ui/pressable-scale'
-import { useSettled } from '@/ui/settled'
 import { space, useTheme } from '@/ui/theme'
 import { DoorIconWell } from '../doors/door-icon-well'
 import { doorLine } from '../doors/door-line'
@@ -31,11 +30,9 @@ export function DoorRow({ door, isTested, onEdit, onTest, onPair }: DoorRowProps
   const { t } = useT()
   const flexDirection = useRowDir()
   const named = (action: string) => `${action}: ${door.label}`
-  // Whoever taps twice on the way here would open the door.
-  const isSettled = useSettled()
   return (
     <Ruled style={styles.row}>
-      <MirroredRow style={[styles.line, !isSettled && styles.coming]}>
+      <MirroredRow style={styles.line}>
         <PressableScale
           role="button"
           aria-label={named(t('setup.doorSheet'))}
@@ -89,7 +86,6 @@ const styles = StyleSheet.create({
   row: { paddingVertical: space.md, gap: space.md },
   // In large letters the test stands below the name.
   line: { flexWrap: 'wrap', alignItems: 'center', gap: space.md },
-  coming: { pointerEvents: 'none' },
   door: { flexGrow: 1, flexShrink: 1, flexBasis: 150, alignItems: 'center', gap: space.md },
   texts: { flex: 1, minWidth: 0 },
   name: { alignItems: 'center', gap: space.xs },
