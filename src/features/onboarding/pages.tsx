@@ -121,7 +121,15 @@ function Feature({ name, icon }: { name: 'press' | 'status' | 'activity'; icon: 
 }
 
 const styles = StyleSheet.create({
-  page: { flexGrow: 1, paddingHorizontal: SIDE, paddingVertical: space.lg },
+  page: {
+    flexGrow: 1,
+    // Wider pictures would push the words off a tablet's screen.
+    width: '100%',
+    maxWidth: 480,
+    alignSelf: 'center',
+    paddingHorizontal: SIDE,
+    paddingVertical: space.lg,
+  },
   centred: { justifyContent: 'center', gap: 24 },
   spread: { justifyContent: 'space-between', gap: 16 },
   cramped: { gap: space.sm, paddingVertical: space.sm },
