@@ -97,6 +97,23 @@ test('a hub that the server hears counts as online however long the app is open,
   expect(server.seen(LOAD)).toHaveLength(asked)
 })
 
+test('what others change reaches an app that stays open, and keeps no hold waiting for a server that is silent', async () => {
+  const app = await startApp()
+  app.work()
+  await passed(1000)
+  const { useStore } = await import('@/store/device-store')
+  server.records.devices[0]!.name = 'Street'
+  server.disturb(LOAD, 'hang', 12)
+  for (let second = 0; second < 600; second++) {
+    await passed(1000)
+    expect(useStore.getState().accessRefreshing).toBe(false)
+  }
+  expect(app.modules()).toEqual(['Building', 'Garage'])
+  server.calm()
+  await passed(300_000)
+  expect(app.modules()).toEqual(['Street', 'Garage'])
+})
+
 test('a phone that had no permission, no token or no network at first still gets notices later', async () => {
   const app = await startApp()
   const addresses = () => server.records.pushAddresses.length

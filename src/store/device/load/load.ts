@@ -43,7 +43,7 @@ export interface LoadActions {
    */
   reloadAfterChange(options?: { refetch?: boolean }): Promise<void>
   refresh(): Promise<void>
-  /** Each minute: which hubs are online, and which have a newer key list. */
+  /** Each minute: which hubs are online, and which have a newer key list. Now and then everything else, too. */
   refreshHeartbeats(): Promise<void>
 }
 
@@ -57,6 +57,10 @@ interface RunningLoad {
 }
 
 let running: RunningLoad | undefined
+
+/** On a tablet by the door the app stays open for weeks, while others open doors and change the house. */
+const LOAD_EVERY_MS = 5 * MINUTE_MS
+let sinceLoad = stopwatch()
 
 /** None takes longer, unless the phone has slept meanwhile: then its answers may be hours old. */
 const LONGEST_MS = MINUTE_MS
@@ -73,6 +77,7 @@ function joinLoad(store: DeviceStoreApi, userId: number): Promise<void> {
   const end = new Promise<void>(resolve => {
     settle = resolve
   })
+  sinceLoad = stopwatch()
   const ended = fullLoad(store, userId)
   const load = { generation: generation.load, userId, age: stopwatch(), end, settle }
   running = load
@@ -149,11 +154,13 @@ export const load: Slice<LoadState, LoadActions> = {
     async refreshHeartbeats() {
       if (!useAuthStore.getState().user || get().loading) return
       const before = generation.load
-      const devices = await devicesAPI.getDevices().catch(() => [])
-      if (before !== generation.load) return
+      const devices = await devicesAPI.getDevices().catch(() => undefined)
+      if (!devices || before !== generation.load) return
       const told = new Map(devices.map(device => [device.id, device]))
       const modules = mapChanged(get().modules, module => withNews(module, told.get(module.deviceId)))
       if (modules !== get().modules) set({ modules })
+      // Holds wait for a load. The server has just answered, so it won't take long.
+      if (sinceLoad() >= LOAD_EVERY_MS) void get().fetchAll()
     },
   }),
   forget() {
