@@ -109,6 +109,8 @@ export const setupEn = {
   'addDevice.emptyTitle': 'No Zemi Hub found nearby',
   'addDevice.emptyHint':
     'Make sure the Zemi Hub is plugged in and you’re standing close to it, then search again.',
+  'addDevice.takenHint':
+    'Make sure the Zemi Hub is plugged in and you’re standing close to it, then search again. If it still belongs to somebody else, they can invite you, or remove it in their app.',
   'addDevice.foundNear': 'Zemi Hubs near you',
   'addDevice.claim': 'Add',
   'addDevice.rescan': 'Scan again',
@@ -288,6 +290,8 @@ export const setupFa: Record<keyof typeof setupEn, string> = {
   'addDevice.bleScanning': 'در حال جستجوی زیمی هاب‌های اطراف…',
   'addDevice.emptyTitle': 'زیمی هابی در نزدیکی پیدا نشد',
   'addDevice.emptyHint': 'مطمئن شوید زیمی هاب به برق وصل است و نزدیکش هستید، بعد دوباره جست‌وجو کنید.',
+  'addDevice.takenHint':
+    'مطمئن شوید زیمی هاب به برق وصل است و نزدیکش هستید، بعد دوباره جست‌وجو کنید. اگر هنوز مال شخص دیگری است، او می‌تواند شما را دعوت کند یا آن را در اپلیکیشنش حذف کند.',
   'addDevice.foundNear': 'زیمی هاب‌های نزدیک شما',
   'addDevice.claim': 'افزودن',
   'addDevice.rescan': 'جستجوی دوباره',

@@ -39,6 +39,7 @@ export function useClaimableLookup(scannedIds: string[], claimedIds: ReadonlySet
   return {
     visible: foreign.filter(id => (hasFailed ? answers[id] !== false : answers[id])),
     pending: !hasFailed && unknown.length > 0,
+    hasForeign: foreign.length > 0,
     reset() {
       generation.current++
       setAnswers({})

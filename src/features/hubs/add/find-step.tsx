@@ -21,7 +21,7 @@ export function FindStep({ onPick }: { onPick(hub: NearbyHub): void }) {
     new Set(modules.map(({ canonicalId }) => canonicalId.toUpperCase())),
   )
   return (
-    <NearbyCard search={search} kind="hub" isChecking={lookup.pending}>
+    <NearbyCard search={search} kind={lookup.hasForeign ? 'takenHub' : 'hub'} isChecking={lookup.pending}>
       {search.found
         .filter(({ id }) => lookup.visible.includes(id))
         .map(hub => (
