@@ -1,7 +1,8 @@
-import { execFileSync, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { chromium } from '@playwright/test'
+import { run } from './run.mjs'
 
 /** The first is made for tests: without windows to draw it starts twice as fast. */
 const NAMES = [
@@ -45,20 +46,12 @@ function installByPackageManager() {
   }
 }
 
-function installByPlaywright() {
-  try {
-    execFileSync('npx', ['playwright', 'install', 'chromium'], { stdio: 'inherit' })
-  } catch {
-    // What follows says what to do.
-  }
-}
-
 /** The path of a Chromium, installed first where there is none. */
 export function findBrowser() {
   const own = chromium.executablePath()
   const found = () => process.env.CHROMIUM || onPath() || (runs(own) ? own : undefined)
   if (!found()) installByPackageManager()
-  if (!found()) installByPlaywright()
+  if (!found()) run('playwright', ['install', 'chromium'])
   const path = found()
   if (path) return path
   console.error('The journeys need Chromium. Install it, or name its path in the variable CHROMIUM.')

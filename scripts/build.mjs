@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { rmSync } from 'node:fs'
+import './tools.mjs'
 
 /** Builds one target into `build/<target>`; shows what the build says only when it fails. */
 const targets = {
@@ -27,7 +28,7 @@ const { platform, options = [], env } = targets[target]
 console.log(`Building the ${target} target…`)
 const folder = `build/${target}`
 rmSync(folder, { recursive: true, force: true })
-const { status, stdout, stderr } = spawnSync(
+const { status, stdout, stderr, error } = spawnSync(
   'expo',
   ['export', '--platform', platform, '--output-dir', folder, ...options, ...more],
   {
@@ -36,5 +37,5 @@ const { status, stdout, stderr } = spawnSync(
     shell: process.platform === 'win32',
   },
 )
-if (status !== 0) console.error(stdout, stderr)
+if (status !== 0) console.error(error?.message ?? stdout, stderr ?? '')
 process.exit(status ?? 1)

@@ -1,6 +1,7 @@
 import { findBrowser } from './browser.mjs'
 import { anyPort } from './free-port.mjs'
 import { run } from './run.mjs'
+import './tools.mjs'
 
 const CHROMIUM = findBrowser()
 

@@ -1,6 +1,7 @@
 import { readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { run } from './run.mjs'
+import './tools.mjs'
 
 /** Runs what people install in Node; builds it first, unless nothing of it has changed since. */
 

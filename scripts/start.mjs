@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { freePort } from './free-port.mjs'
 import { installWhatIsMissing } from './install.mjs'
 import { progress } from './progress.mjs'
+import './tools.mjs'
 
 /** Of the app and its libraries. At first the build knows only a few of them. */
 const USUAL_FILES = 2300
@@ -28,8 +29,8 @@ if (process.stdout.isTTY && !process.env.CI) openBrowser(origin)
 
 /** A child of this process: what it complains of is shown, and when one ends all end. */
 function start(command, args, env) {
-  const child = spawn(`node_modules/.bin/${command}`, args, {
-    env: { ...process.env, PATH: `node_modules/.bin:${process.env.PATH}`, ...env },
+  const child = spawn(command, args, {
+    env: { ...process.env, ...env },
     stdio: ['ignore', 'ignore', 'inherit'],
     shell: process.platform === 'win32',
   })
