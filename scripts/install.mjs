@@ -19,7 +19,7 @@ export async function installWhatIsMissing() {
     LOOK_MS,
   )
   // Below Node 22 npm warns of every package; the project brings the Node that they ask for.
-  const npm = spawn('npm', ['ci', '--loglevel=error'], {
+  const npm = spawn('npm', ['ci', '--loglevel=error', '--no-progress'], {
     // Nobody waits for `npm audit`. The option `--no-audit` doesn't reach the npm that a package runs.
     env: { ...process.env, npm_config_audit: 'false' },
     stdio: ['inherit', 'ignore', 'inherit'],
