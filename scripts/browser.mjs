@@ -34,7 +34,7 @@ const mayInstall = () => process.getuid?.() === 0 || spawnSync('sudo', ['-n', 't
 function installByPackageManager() {
   if (process.platform !== 'linux' || spawnSync('apt-get', ['--version']).status !== 0 || !mayInstall())
     return
-  console.log('Installing Chromium…')
+  console.log('Installing Chromium with apt-get…')
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
   const [command, ...args] = [...asRoot, 'apt-get']
   spawnSync(command, [...args, 'update', '-qq'], { stdio: ['ignore', 'ignore', 'inherit'] })
