@@ -105,3 +105,7 @@ async function sendAgain(error: AxiosError) {
 }
 
 const bearer = (access: string) => `Bearer ${access}`
+
+/** The server refused the old access token, and a new one couldn't be had. With a new one, a 401 is a refusal. */
+export const lacksToken = (error: unknown) =>
+  axios.isAxiosError(error) && error.response?.status === 401 && !error.config?._refreshed
