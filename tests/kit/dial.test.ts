@@ -36,6 +36,19 @@ test('a door opens once after half a second, with the finger still down', async 
   await expectCounts(page, 1, 0)
 })
 
+test('a door opens once under a wet finger that loses the glass for a moment', async ({ page }) => {
+  await hold(page, 3000)
+  await page.mouse.up()
+  await pass(page, 80)
+  await page.mouse.down()
+  await pass(page, 3000)
+  await expectCounts(page, 1, 0)
+  await page.mouse.up()
+  await pass(page, 300)
+  await hold(page, 500)
+  await expectCounts(page, 2, 0)
+})
+
 test('the dial only explains itself to a quick tap', async ({ page }) => {
   await (await hold(page, 100))()
   await expectCounts(page, 0, 1)

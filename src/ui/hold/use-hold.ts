@@ -51,6 +51,9 @@ interface HoldTimings {
   back: number
 }
 
+/** A wet or gloved finger loses the glass for moments. Back within this, it goes on with a hold that is complete. */
+const CONTACT_LOST_MS = 100
+
 const ROW_TIMINGS: HoldTimings = { press: 120, full: 0, done: 260, back: 200 }
 const RELEASE = { damping: 14, stiffness: 220, mass: 1 }
 
@@ -79,6 +82,7 @@ export function useHold({
   const teach = useRestingValue(0)
   const shake = useRestingValue(0)
   const completed = useSharedValue(false)
+  const liftedAt = useSharedValue(0)
   const [mayFire] = useState(() => oncePer(DIAL_HOLD_MS))
 
   const touched = () => {
@@ -99,6 +103,7 @@ export function useHold({
     .enabled(active)
     .onBegin(() => {
       'worklet'
+      if (completed.get() && Math.abs(Date.now() - liftedAt.get()) < CONTACT_LOST_MS) return
       completed.set(false)
       progress.set(
         withTiming(1, { duration: DIAL_HOLD_MS, easing: Easing.linear, reduceMotion: ReduceMotion.Never }),
@@ -108,6 +113,7 @@ export function useHold({
     })
     .onStart(() => {
       'worklet'
+      if (completed.get()) return
       completed.set(true)
       burst.set(pop())
       progress.set(withDelay(timings.full, withTiming(0, { duration: timings.done })))
@@ -129,9 +135,14 @@ export function useHold({
     scheduleOnRN(tapped)
   })
 
+  /** Keeps the finger while the action runs: whoever holds a busy control again doesn't mean its tile. */
+  const keep = halfSecond().onFinalize(() => {
+    'worklet'
+    liftedAt.set(Date.now())
+  })
+
   return {
-    // `halfSecond` keeps the finger while the action runs: whoever holds a busy control again doesn't mean its tile.
-    gesture: Gesture.Simultaneous(hold, tap, halfSecond()),
+    gesture: Gesture.Simultaneous(hold, tap, keep),
     /** 0 to 1, also the short flash that shows a tapper where a hold would have gone. */
     fill: useDerivedValue(() => Math.max(progress.get(), teach.get())),
     /** 0 to 1 and back when a hold is complete. */
