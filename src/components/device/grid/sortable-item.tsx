@@ -77,6 +77,8 @@ export function SortableItem({
 
   const pan = Gesture.Pan()
     .activateAfterLongPress(arranging ? ARRANGING_HOLD_MS : ARRANGE_HOLD_MS)
+    // Two fingers on a tile's control end its hold: they don't mean the tile either.
+    .maxPointers(arranging ? 10 : 1)
     .onStart(() => {
       const slot = slots.get()[positions.get()[index] ?? index]
       start.set({ x: slot?.x ?? 0, y: slot?.y ?? 0 })
