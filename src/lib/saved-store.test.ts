@@ -7,11 +7,12 @@ interface Notes {
   names: Record<string, string>
 }
 
-function open(stored: string | null | Error) {
+function open(stored: string | null | Error, failures = 0) {
   const records = new Map<string, string | null>()
   const storage = {
     getItem: async () => {
       if (stored instanceof Error) throw stored
+      if (failures-- > 0) throw new Error('busy')
       return stored
     },
     setItem: vi.fn(async (key: string, text: string) => void records.set(key, text)),
@@ -75,6 +76,13 @@ test('later changes are written as they come, and restoring alone writes nothing
   expect(storage.setItem).not.toHaveBeenCalled()
   store.setState({ language: 'en' })
   expect(written().state.language).toBe('en')
+})
+
+test('a record that the phone can’t read at first is neither forgotten nor written over', async () => {
+  const { store, written } = open(record({ language: 'fa', names: {} }), 1)
+  store.setState({ names: { a: 'Ada' } })
+  expect(await whenRestored(store)).toBe(true)
+  expect(written().state).toEqual({ language: 'fa', names: { a: 'Ada' } })
 })
 
 test.each([

@@ -1,7 +1,8 @@
 import type { StateCreator, StoreApi } from 'zustand'
 import type { TextStorage } from '@/platform'
 import { isRecord } from './is-record'
-import { savedRecord } from './saved-record'
+import { pause } from './pause'
+import { type SavedRecord, savedRecord } from './saved-record'
 
 interface SavedOptions<T> {
   /** The key of the record in the storage. */
@@ -23,6 +24,24 @@ const readSaved = (stored: unknown): Saved | undefined =>
   isRecord(stored) && isRecord(stored.state)
     ? { state: stored.state, version: Number(stored.version) }
     : undefined
+
+/** Waits between the tries to read a record. */
+const READ_AGAIN_MS = [100, 300, 1000]
+
+/**
+ * Phones now and then fail to read what they can read a moment later, most of all what they keep encrypted. To take that
+ * for an empty record would sign people out, and the next change would be written over their settings.
+ */
+async function readPatiently<T>(record: SavedRecord<T>): Promise<T | undefined> {
+  for (const ms of READ_AGAIN_MS) {
+    try {
+      return await record.read()
+    } catch {
+      await pause(ms)
+    }
+  }
+  return record.read().catch(() => undefined)
+}
 
 type Change<T> = T | Partial<T> | ((state: T) => T | Partial<T>)
 
@@ -63,7 +82,7 @@ export function savedStore<T extends object>(
 
     // All that follows the read happens in one go: a change in between would be lost.
     async function restore() {
-      const saved = await record.read().catch(() => undefined)
+      const saved = await readPatiently(record)
       isReading = false
       const state = saved && stateFrom(saved)
       set(state ?? get(), true)
