@@ -12,11 +12,20 @@ const MARK = 'app-state.at-reload'
 const updates = requireOptionalNativeModule<{ initialContext?: { restartCount?: number } }>('ExpoUpdates')
 const hasReloaded = Boolean(updates?.initialContext?.restartCount)
 
+function wasAway() {
+  try {
+    return SecureStore.getItem(MARK) === 'background'
+  } catch {
+    // No door may open by itself while nobody looks, and most updates start then.
+    return true
+  }
+}
+
 /**
  * An app that reloads in the background is told that it is on the screen, and nothing when it really comes back. So it
  * counts as away until its window gets the focus.
  */
-let isAway = hasReloaded && SecureStore.getItem(MARK) === 'background'
+let isAway = hasReloaded && wasAway()
 const returnListeners = new Set<() => void>()
 
 if (isAway) {
