@@ -85,6 +85,18 @@ test('a record that the phone can’t read at first is neither forgotten nor wri
   expect(written().state).toEqual({ language: 'fa', names: { a: 'Ada' } })
 })
 
+test('a change made while the phone is full is kept once it has room', async () => {
+  vi.useFakeTimers()
+  const { store, storage, written } = open(null)
+  await whenRestored(store)
+  storage.setItem.mockRejectedValueOnce(new Error('full')).mockRejectedValueOnce(new Error('full'))
+  store.setState({ language: 'fa' })
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  expect(written().state.language).toBe('fa')
+  expect(storage.setItem).toHaveBeenCalledTimes(3)
+})
+
 test.each([
   ['an older version', record({ lang: 'FA' }, 1), 'fa'],
   ['a version that its migration fails on', record({}, 1), 'en'],

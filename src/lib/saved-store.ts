@@ -25,6 +25,8 @@ const readSaved = (stored: unknown): Saved | undefined =>
     ? { state: stored.state, version: Number(stored.version) }
     : undefined
 
+const SAVE_AGAIN_MS = 15_000
+
 /** Waits between the tries to read a record. */
 const READ_AGAIN_MS = [100, 300, 1000]
 
@@ -71,8 +73,18 @@ export function savedStore<T extends object>(
     const early: Change<T>[] = []
     let isReading = true
 
-    // What can't be saved stays in memory, and the next change tries again.
-    const save = () => record.write({ state: partialize(get()), version }).catch(() => {})
+    let isWaiting = false
+
+    /** What can't be saved stays in memory, and is saved once the phone has room again. */
+    function save() {
+      record.write({ state: partialize(get()), version }).catch(async () => {
+        if (isWaiting) return
+        isWaiting = true
+        await pause(SAVE_AGAIN_MS)
+        isWaiting = false
+        save()
+      })
+    }
 
     const setAndSave: StoreApi<T>['setState'] = (change: Change<T>, replace?: boolean) => {
       set(change as T, replace as true)
