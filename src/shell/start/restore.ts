@@ -14,7 +14,8 @@ import { restoreHousehold } from './household'
  */
 export const restore = () =>
   Promise.allSettled([
-    tokens.hydrate().then(() => hydrateLease(Boolean(tokens.refresh()))),
+    // Also where the tokens can't be read: without its lease the phone opens no door by itself.
+    tokens.hydrate().finally(() => hydrateLease(Boolean(tokens.refresh()))),
     device.hydrate(),
     whenRestored(useAuthStore).then(wasStored =>
       useAuthStore.getState().isAuthenticated ? restoreHousehold() : finishSignOut(wasStored),
