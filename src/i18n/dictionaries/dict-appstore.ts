@@ -16,7 +16,7 @@ export const appstoreEn = {
   'privacy.sms.b':
     'Sign-in codes and invitation links are sent by an outside SMS provider. It receives the phone number only to deliver the message.',
   'privacy.location.b':
-    'This version of the app does not use your location: it never asks for it, and no location data is collected, stored or sent.',
+    'This version of the app does not use your location: it never asks for it, and no location data is collected, stored or sent. Up to Android 11 the phone itself asks for this permission before an app may use Bluetooth; your location is not read then.',
   'privacy.sharing.b':
     'We never sell your personal data, and we show no advertising. Data goes to third parties only to deliver messages: sign-in codes and invitations through the SMS provider, notifications through the push service of the app platform and Apple’s push notification service. These receive only your phone’s notification token and the text of the notification. Your data serves only this service.',
   'privacy.permissions.b':
@@ -38,7 +38,7 @@ export const appstoreFa: Record<keyof typeof appstoreEn, string> = {
   'privacy.sms.b':
     'کدهای ورود و لینک‌های دعوت را یک سرویس پیامکی بیرونی ارسال می‌کند. شماره موبایل فقط برای رساندن پیامک در اختیار این سرویس قرار می‌گیرد.',
   'privacy.location.b':
-    'این نسخه از اپلیکیشن از موقعیت مکانی استفاده نمی‌کند: هرگز آن را نمی‌خواهد و هیچ دادهٔ مکانی جمع‌آوری، ذخیره یا ارسال نمی‌شود.',
+    'این نسخه از اپلیکیشن از موقعیت مکانی استفاده نمی‌کند: هرگز آن را نمی‌خواهد و هیچ دادهٔ مکانی جمع‌آوری، ذخیره یا ارسال نمی‌شود. فقط تا اندروید ۱۱ خود گوشی این مجوز را برای استفاده از بلوتوث می‌خواهد؛ در این مورد موقعیت شما خوانده نمی‌شود.',
   'privacy.sharing.b':
     'داده‌های شخصی شما را هرگز نمی‌فروشیم و تبلیغ نشان نمی‌دهیم. داده‌ها فقط برای رساندن پیام به شخص ثالث می‌رسد: کدهای ورود و دعوت‌ها از راه سرویس پیامکی، و اعلان‌ها از راه سرویس اعلان پلتفرم اپلیکیشن و سرویس اعلان اپل. این سرویس‌های اعلان فقط توکن اعلان گوشی و متن اعلان را دریافت می‌کنند. داده‌های شما فقط در خدمت همین سرویس است.',
   'privacy.permissions.b':
