@@ -10,6 +10,8 @@ interface HouseState {
   /** As the server sends them and in its order, a newly added one first. */
   houses: House[]
   selectedId: number | null
+  /** The one that the user has chosen since the app came to the front: Home stays with it. */
+  chosenId: number | null
   /** The server was asked in this run of the app, or a house was added. */
   checked: boolean
   /** False for a server that has no houses at all. */
@@ -30,6 +32,7 @@ interface HouseActions {
 const NOTHING: HouseState = {
   houses: [],
   selectedId: null,
+  chosenId: null,
   checked: false,
   supported: true,
   syncFailed: false,
@@ -61,7 +64,7 @@ export const useHouseStore = create<HouseState & HouseActions>()(
             const houses = without(s.houses, houseId)
             return { houses, selectedId: listedId(houses, s.selectedId) }
           }),
-        select: selectedId => set({ selectedId }),
+        select: selectedId => set({ selectedId, chosenId: selectedId }),
         clear: () => {
           clears++
           set(NOTHING)

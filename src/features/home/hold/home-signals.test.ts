@@ -27,7 +27,7 @@ async function openHome() {
   await signInApp(home.server, '989121110001')
   await syncHouse()
   await useStore.getState().fetchAll()
-  useHouseStore.getState().select(YAS_ALLEY)
+  useHouseStore.setState({ selectedId: YAS_ALLEY })
 
   const heard: Record<string, number | (() => number)> = {}
   setInterval(() => {
@@ -39,6 +39,7 @@ async function openHome() {
     heard,
     touches,
     chooseHouse,
+    select: useHouseStore.getState().select,
     near: () => useHomeSignals.getState(),
     primary: () => useSettings.getState().primaryLockId,
     house: () => selectedHouse()?.name,
@@ -100,7 +101,7 @@ test('nothing moves while a finger is down', async () => {
 })
 
 test('Home turns to the house that is near once after each return, and else offers it', async () => {
-  const { heard, near, house, chooseHouse, touches } = await openHome()
+  const { heard, near, house, chooseHouse, select, touches } = await openHome()
   const { modules } = (await import('@/store/device-store')).useStore.getState()
   const villa = modules.find(({ houseId }) => houseId !== YAS_ALLEY)!
   heard[villa.id] = -90
@@ -130,6 +131,13 @@ test('Home turns to the house that is near once after each return, and else offe
   touches.onPointerUp()
   await seconds(5)
   expect([house(), near().offered]).toEqual(['Yas Alley', villa.houseId])
+
+  // So does who comes from a page that has chosen one, such as that of a new hub.
+  phone.set({ appState: 'background' })
+  phone.set({ appState: 'active' })
+  select(YAS_ALLEY)
+  await seconds(5)
+  expect(house()).toBe('Yas Alley')
 })
 
 test('between two houses the offer to turn to the other one does not come and go', async () => {

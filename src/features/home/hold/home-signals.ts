@@ -30,16 +30,14 @@ const ANY_DBM = -200
 
 /** Home may turn to the house that is near: once after each return to the app, before anybody has used it. */
 let maySwitch = true
-let isChosenByHand = false
 appState.subscribe(state => {
   if (state !== 'active') return
   maySwitch = true
-  isChosenByHand = false
+  useHouseStore.setState({ chosenId: null })
 })
 
 /** The user wants to see this house, wherever the phone is. */
 export function chooseHouse(houseId: number): void {
-  isChosenByHand = true
   useHomeSignals.setState({ switchedTo: undefined, offered: undefined })
   useHouseStore.getState().select(houseId)
 }
@@ -84,19 +82,20 @@ export function followSignals(): Unsubscribe {
   }
 
   function followHouse(nearest: Module) {
-    const { houses, select } = useHouseStore.getState()
+    const { houses, chosenId } = useHouseStore.getState()
+    const selectedId = selectedHouse()?.id
     const nearHouseId = nearest.houseId ?? orphanHouseId(houses)
     const action = proximityHouseAction({
       nearHouseId,
-      selectedId: selectedHouse()?.id,
+      selectedId,
       houseCount: houses.length,
       armed: maySwitch,
-      manual: isChosenByHand,
+      manual: chosenId === selectedId,
     })
     maySwitch = false
     if (action === 'switch' && nearHouseId !== undefined) {
       useHomeSignals.setState({ switchedTo: nearHouseId, offered: undefined })
-      select(nearHouseId)
+      useHouseStore.setState({ selectedId: nearHouseId })
     } else {
       const offered = action === 'offer' ? nearHouseId : undefined
       // Its line stands above the doors: between two houses it would come and go, and the doors with it.
