@@ -109,6 +109,8 @@ export function useInvite(house: House | undefined) {
     kinds,
     setKind: (next: InviteKind) =>
       change({ kind: next, ...(rows.length > 0 && { doors: next === 'member' ? keys : doors }) }),
+    /** Doors of other houses may have the same names. */
+    houseName: houses.length > 1 ? house?.name : undefined,
     /** The doors that the inviter may share. */
     rows,
     chosen,
