@@ -18,6 +18,7 @@ import {
 } from '@/services/notices/door-alarm'
 import { lastDoorPollAt } from '@/store/device/doors/doors'
 import { useStore } from '@/store/device-store'
+import { useHouseStore } from '@/store/house-store'
 import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { useNowTick } from '@/ui/now-tick'
@@ -63,6 +64,10 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const now = useNowTick(ALARM_POLL_MS)
   const dismiss = () => useDoorAlarm.getState().dismiss(alarm)
   const module = useStore(({ modules }) => modules.find(({ deviceId }) => deviceId === alarm.deviceId))
+  // Each house may have an "Entrance".
+  const house = useHouseStore(
+    ({ houses }) => houses.length > 1 && houses.find(({ id }) => id === module?.houseId)?.name,
+  )
   const { busy, run } = useBusy()
   const [failed, setFailed] = useState(false)
   useEffect(() => haptics.vibrate(VIBRATION), [])
@@ -102,6 +107,7 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
           </AppText>
           <AppText color={WHITE} center>
             {fmtSinceL(alarm.at, lang, inServerTime(now))}
+            {house && ` · ${house}`}
           </AppText>
         </ScrollView>
         <AlarmButton title={t('alarm.overlay.seen')} filled onPress={dismiss} />
