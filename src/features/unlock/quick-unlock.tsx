@@ -12,7 +12,7 @@ import { MAIN_RELAY_ACTION } from '@/protocol/commands'
 import { handleUnlock } from '@/services/requests/unlock-requests'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
-import { useSelectedHouse } from '@/store/house-store'
+import { useHouseOfRoute } from '@/store/house-store'
 import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
 import { DetailHeader } from '@/ui/detail-header'
@@ -62,7 +62,7 @@ function Progress({ module, endpoint, isAsked }: ProgressProps) {
   const { dark, c, okCtl } = useTheme()
   const { t } = useT()
   const leave = useLeaveForHome()
-  const house = useSelectedHouse()?.name
+  const house = useHouseOfRoute(String(module.houseId))?.name
   const phase = useStore(({ bleStatus }) => endpointEntry(bleStatus, endpoint, module.id))
   const isBusy = useStore(({ busyModuleIds }) => busyModuleIds.has(module.id))
   const isAccepted = isEndpointCommandActive(module, endpoint)
