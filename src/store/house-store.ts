@@ -3,7 +3,7 @@ import { housesAPI } from '@/core/api/houses'
 import { httpStatusOf } from '@/lib/http-failure'
 import { pause } from '@/lib/pause'
 import { savedStore } from '@/lib/saved-store'
-import type { House } from '@/model/records/house'
+import { type House, usableHouse } from '@/model/records/house'
 import { storage } from '@/platform'
 
 interface HouseState {
@@ -99,7 +99,7 @@ export const useAwaitsHouses = () =>
 export async function createHouse(house: Parameters<typeof housesAPI.createHouse>[0]): Promise<void> {
   const clearsBefore = clears
   const { data } = await housesAPI.createHouse(house)
-  if (clears === clearsBefore) useHouseStore.getState().addHouse(data)
+  if (clears === clearsBefore) useHouseStore.getState().addHouse(usableHouse(data))
 }
 
 const RETRIES = 2

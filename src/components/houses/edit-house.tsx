@@ -4,7 +4,7 @@ import { RequestError } from '@/components/form/request-error'
 import { housesAPI } from '@/core/api/houses'
 import { useT } from '@/i18n/lookup'
 import { FormError, useBusy } from '@/lib/use-busy'
-import type { House } from '@/model/records/house'
+import { type House, usableHouse } from '@/model/records/house'
 import { useHouseStore } from '@/store/house-store'
 import { AppModal } from '@/ui/overlays/app-modal'
 import { space } from '@/ui/theme'
@@ -20,7 +20,7 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
       const edited = { name: entry.name.trim(), address: entry.address.trim() }
       if (!edited.name) throw new FormError(t('house.error.name'))
       const { data } = await housesAPI.updateHouse(house.id, edited)
-      useHouseStore.getState().updateHouse(data)
+      useHouseStore.getState().updateHouse(usableHouse({ ...house, ...data }))
       onClose()
       return 'leaving'
     })

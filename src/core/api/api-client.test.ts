@@ -89,6 +89,12 @@ test.each([
   expect(await keypadsAPI.list(7)).toHaveLength(length)
 })
 
+test('houses are usable without their members, and with one who has no account', async () => {
+  const member = { user: { id: 2 }, role: 'member' }
+  answer({ results: [{ id: 1 }, { id: 2, members: [{ user: null, role: 'guest' }, member] }] })
+  expect((await housesAPI.getHouses()).map(({ members }) => members)).toEqual([[], [member]])
+})
+
 test('firmware comes decoded, and packed only when the server says so', async () => {
   answer({ version: 41, size: 3, sha256: 'ab', manifest: 'AQI=', notes: '' })
   expect(await getFirmwareLatest()).toMatchObject({ version: 41, manifest: Uint8Array.of(1, 2) })

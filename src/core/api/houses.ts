@@ -1,4 +1,4 @@
-import type { House, HouseRole } from '@/model/records/house'
+import { type House, type HouseRole, usableHouse } from '@/model/records/house'
 import { client, type RequestLimits } from '../session/http-client'
 import { type EventPage, laterPage } from './access'
 import { listOf } from './list-of'
@@ -10,7 +10,8 @@ export interface MemberChange {
 }
 
 export const housesAPI = {
-  getHouses: (limits: RequestLimits = {}) => client.get('/houses/', limits).then(listOf<House>),
+  getHouses: (limits: RequestLimits = {}) =>
+    client.get('/houses/', limits).then(answer => listOf<House>(answer).map(usableHouse)),
   createHouse: (body: { name: string; address?: string }) => client.post<House>('/houses/', body),
   updateHouse: (houseId: number, body: { name?: string; address?: string }) =>
     client.patch<House>(`/houses/${houseId}/`, body),

@@ -19,6 +19,12 @@ export interface HouseMember {
   owned_devices?: { name: string }[]
 }
 
+/** One member whose account is gone, or a house that comes without its members, must not keep a page from being shown. */
+export const usableHouse = (house: House): House => ({
+  ...house,
+  members: house.members?.filter(member => member?.user) ?? [],
+})
+
 /** The house that shows hubs without one: the last the user owns, else the last. */
 export function orphanHouseId(houses: House[]): number | undefined {
   return (houses.findLast(house => house.my_role === 'owner') ?? houses.at(-1))?.id
