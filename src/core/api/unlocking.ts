@@ -2,6 +2,7 @@ import type { HoursRange } from '@/model/access-hours/types'
 import type { VerdictCode } from '@/protocol/verdicts'
 import { client, type RequestLimits } from '../session/http-client'
 import { noteServerTime } from '../session/server-clock'
+import { listOf } from './list-of'
 
 export interface KeyRegistration {
   /** Lower-case hexadecimal. */
@@ -79,7 +80,7 @@ export const unlockingAPI = {
       headers: token ? { Authorization: `Bearer ${token}` } : {},
       _skipAccountAuthRetry: true,
     }),
-  listKeys: () => client.get<PhoneKey[]>('/devices/keys/'),
+  listKeys: () => client.get('/devices/keys/').then(listOf<PhoneKey>),
   revokeKey: (keyHash: string) => client.delete(`/devices/keys/${keyHash}/`),
   getAllowlist: (deviceId: number) => client.get<AllowlistRecord>(`/devices/${deviceId}/allowlist/`),
   async getHoursTable(deviceId: number): Promise<HoursTableRecord> {

@@ -126,7 +126,7 @@ function useKeys() {
     setList({ kind: 'loading' })
     const isNewest = newLoad()
     const answer = await devicesAPI.listKeys().then(
-      ({ data }): List => ({ kind: 'ready', keys: data }),
+      (keys): List => ({ kind: 'ready', keys }),
       (failure): List => ({ kind: httpStatusOf(failure) === NOT_FOUND ? 'unsupported' : 'offline' }),
     )
     if (isNewest()) setList(answer)
