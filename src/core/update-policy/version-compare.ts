@@ -16,6 +16,7 @@ export function isNewerOn(platform: string, a: VersionPair, b: VersionPair): boo
   return isNewer({ ...a, build: '0' }, { ...b, build: '0' })
 }
 
-const pieces = (version: string) => (version || '0').split('.')
+/** Somebody writes the server's versions by hand: 1.1 may come as a number, and must not end the app at its start. */
+const pieces = (version: string) => String(version || '0').split('.')
 
 const leadingInteger = (text = '') => Number(/^\d+/.exec(text)?.[0] ?? 0)
