@@ -52,6 +52,7 @@ export function mergeEdits(server: PeopleMetaDoc, here: PeopleMetaDoc, edits: Pe
     if (here.meta[id]) meta[id] = here.meta[id]
   }
   return {
+    ...server,
     lists: [
       ...server.lists.flatMap(list =>
         isEdited(list) ? edited.filter(({ id }) => id === list.id) : withoutMembers(list, members),
@@ -62,10 +63,15 @@ export function mergeEdits(server: PeopleMetaDoc, here: PeopleMetaDoc, edits: Pe
   }
 }
 
-/** Reads the server's answer; what doesn't fit is left out. */
+/**
+ * Reads the server's answer; what doesn't fit is left out. What this app doesn't know stays: a newer one has noted it on
+ * another phone, and the next edit here would take it from the server.
+ */
 export function readPeopleDoc(answer: unknown): PeopleMetaDoc {
-  const { lists, meta } = isRecord(answer) ? answer : {}
+  const doc = isRecord(answer) ? answer : {}
+  const { lists, meta } = doc
   return {
+    ...doc,
     lists: Array.isArray(lists) ? lists.filter(isPeopleList) : [],
     meta: isRecord(meta) ? Object.fromEntries(Object.entries(meta).filter(isNotes)) : {},
   }
@@ -81,4 +87,6 @@ const isPeopleList = (value: unknown): value is PeopleList =>
   (value.doorIds === undefined || isTextList(value.doorIds))
 
 const isNotes = (entry: [string, unknown]): entry is [string, PersonMeta] =>
-  isRecord(entry[1]) && Object.values(entry[1]).every(value => typeof value === 'string')
+  isRecord(entry[1]) && [entry[1].category, entry[1].alias, entry[1].unit].every(isTextOrNone)
+
+const isTextOrNone = (value: unknown) => value === undefined || typeof value === 'string'

@@ -77,6 +77,20 @@ test('edits go out together, a second after the last one', async () => {
   expect(server.seen(SEND)).toHaveLength(1)
 })
 
+test('an edit takes nothing from the server that a newer app on another phone has noted', async () => {
+  const newer = {
+    lists: [{ id: 'a', name: 'Tenants', memberIds: ['3'], color: 'red' }],
+    meta: { 2: { alias: 'Brother', isFavourite: true } },
+    order: ['a'],
+  }
+  server.records.peopleNotes.set(SARA.id, newer)
+  const app = await startApp(SARA)
+  await app.hydrate()
+  app.notes().setMeta('2', { unit: '7' })
+  await passed(1000)
+  expect(atServer()).toEqual({ ...newer, meta: { 2: { alias: 'Brother', isFavourite: true, unit: '7' } } })
+})
+
 test('edits made without network outlive a restart, and join those of another phone', async () => {
   const app = await startApp(SARA)
   await app.hydrate()
