@@ -1,6 +1,7 @@
 import type { ErrorBoundaryProps } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { wireForegroundOta } from '@/core/update-policy/bundle'
 import { useT } from '@/i18n/lookup'
 import { crashReporter, nativeSplash } from '@/platform'
 import { AppText } from '@/ui/app-text'
@@ -15,6 +16,8 @@ export function ErrorBoundary({ error, retry }: ErrorBoundaryProps) {
     crashReporter.capture(error)
     nativeSplash.hide()
   }, [error])
+  // The page may fail each time, and only a newer bundle ends that.
+  useEffect(wireForegroundOta, [])
   return (
     <View style={[styles.page, { backgroundColor: c.bg }]}>
       <AppText center>{t('common.error.generic')}</AppText>
