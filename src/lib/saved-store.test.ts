@@ -100,6 +100,7 @@ test('a change made while the phone is full is kept once it has room', async () 
 test.each([
   ['an older version', record({ lang: 'FA' }, 1), 'fa'],
   ['a version that its migration fails on', record({}, 1), 'en'],
+  ['a map that a newer app has kept as a list', record({ language: 'fa', names: ['Ada'] }), 'fa'],
   ['broken text', '{"state":', 'en'],
   ['another kind of value', '[7]', 'en'],
   ['a storage that fails', new Error('locked'), 'en'],

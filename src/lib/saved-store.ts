@@ -45,6 +45,10 @@ async function readPatiently<T>(record: SavedRecord<T>): Promise<T | undefined> 
   return record.read().catch(() => undefined)
 }
 
+/** A newer app may have kept a list or map in another form before it was taken back: this one would fail at each start. */
+const fits = (value: unknown, first: unknown) =>
+  Array.isArray(first) ? Array.isArray(value) : !isRecord(first) || isRecord(value)
+
 type Change<T> = T | Partial<T> | ((state: T) => T | Partial<T>)
 
 interface Restoring {
@@ -107,7 +111,8 @@ export function savedStore<T extends object>(
       try {
         const isToday = !migrate || saved.version === version
         const state: Partial<T> = isToday ? saved.state : migrate(saved.state, saved.version)
-        return early.reduce<T>(apply, { ...first, ...state })
+        const usable = Object.entries(state).filter(([field, value]) => fits(value, first[field as keyof T]))
+        return early.reduce<T>(apply, { ...first, ...Object.fromEntries(usable) })
       } catch {
         return undefined
       }
