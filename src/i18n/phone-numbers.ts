@@ -1,4 +1,5 @@
 import { onlyDigits, toAsciiDigits } from '@/lib/ascii-digits'
+import { withoutMarks } from '@/lib/unseen-marks'
 import { flavor } from './app-variant'
 import { ltrIsolate } from './direction'
 
@@ -11,9 +12,7 @@ const takesCountryCodes = () => flavor().phoneNumbers === 'countryCode'
 function internationalDigits(text: string): string | null {
   if (!takesCountryCodes()) return null
   // Numbers copied from a contact or from this app carry direction marks.
-  const typed = toAsciiDigits(text)
-    .replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '')
-    .trim()
+  const typed = withoutMarks(toAsciiDigits(text)).trim()
   const digits = typed.replace(/\(\s*0\s*\)/g, '').replace(/\D/g, '')
   const withCountry = typed.startsWith('+') ? digits : digits.startsWith('00') ? digits.slice(2) : null
   return withCountry?.replace(/^980/, '98') ?? null

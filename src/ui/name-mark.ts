@@ -1,10 +1,11 @@
-const DIRECTION_MARKS = /[\u2066-\u2069\u200e\u200f]/g
+import { withoutMarks } from '@/lib/unseen-marks'
+
 /** A phone number in place of a name. */
 const NUMBER_START = /^[0-9۰-۹+]/
 
 /** The first character of a name, or none when a letter would say nothing. */
 export function initial(name: string): string | undefined {
-  const plain = name.replace(DIRECTION_MARKS, '').trim()
+  const plain = withoutMarks(name).trim()
   // By code points: half of an emoji is a box.
   return NUMBER_START.test(plain) ? undefined : [...plain][0]
 }

@@ -1,5 +1,6 @@
 import { toAsciiDigits } from '@/lib/ascii-digits'
 import { DAY_MS } from '@/lib/time'
+import { withoutMarks } from '@/lib/unseen-marks'
 import {
   endpointDisplayLabel,
   endpointsInScope,
@@ -112,11 +113,7 @@ export function personDoorLabel(person: Person, module: Module): string {
 
 /** One word has several spellings: with the letters and digits of an Arabic keyboard, in one piece or in two. */
 const spelledAlike = (text = '') =>
-  toAsciiDigits(text)
-    .toLowerCase()
-    .replace(/[يى]/g, 'ی')
-    .replace(/ك/g, 'ک')
-    .replace(/[\s\u200c-\u200f]/g, '')
+  withoutMarks(toAsciiDigits(text)).toLowerCase().replace(/[يى]/g, 'ی').replace(/ك/g, 'ک').replace(/\s/g, '')
 
 export function matchesPeopleQuery(query: string, name: string, meta: PersonMeta | undefined): boolean {
   const wanted = spelledAlike(query)

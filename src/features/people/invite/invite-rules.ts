@@ -2,6 +2,7 @@ import { flavor } from '@/i18n/app-variant'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { phoneNumberProblem } from '@/i18n/phone-numbers'
 import { toAsciiDigits } from '@/lib/ascii-digits'
+import { withoutMarks } from '@/lib/unseen-marks'
 import { alarmOutsideApplies, inviteHours } from '@/model/access-hours/links'
 import type { AccessHours } from '@/model/access-hours/types'
 import { type HoursIssue, validateHours } from '@/model/access-hours/validation'
@@ -47,7 +48,7 @@ function phoneProblem(phone: string): TextKey | undefined {
 export const firstProblemField = (problems: InviteProblems) => FIELDS.find(field => problems[field])
 
 /** The number as it is sent: people write it with Persian digits, blanks and marks of direction. */
-export const invitedNumber = (phone: string) => toAsciiDigits(phone).replace(/[\s\-\u200c\u200e\u200f]/g, '')
+export const invitedNumber = (phone: string) => withoutMarks(toAsciiDigits(phone)).replace(/[\s-]/g, '')
 
 /** The right that the chosen doors need of each hub, by module id; none where no door goes by the garage right. */
 export function deriveAccess(chosen: InviteDoorRow[]): Map<string, ScopeChoice | undefined> {
