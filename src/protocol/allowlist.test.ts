@@ -99,6 +99,8 @@ test.each([
   ['the same table', 37, { version: 4, clockSet: true }, 0, false],
   ['an unset clock and a fresh table', 37, { version: 4, clockSet: false }, 9, true],
   ['an unset clock and an old table', 37, { version: 3, clockSet: false }, 11, false],
+  ['an unset clock, by a phone that is an hour behind', 37, { version: 4, clockSet: false }, -60, true],
+  ['an unset clock, by a phone that has lost its date', 37, { version: 4, clockSet: false }, -9999, false],
 ])('hours are written for %s', (_, firmware, hub, ageMinutes, due) => {
   const table = { version: 4, blob: new Uint8Array(), issuedAt: 1_700_000_000 }
   expect(hoursWriteDue(firmware, table, hub, (table.issuedAt + ageMinutes * 60) * 1000)).toBe(due)

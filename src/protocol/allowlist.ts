@@ -1,5 +1,5 @@
 import { base64ToBytes, bytesToHex } from '@/lib/bytes'
-import { MINUTE_MS } from '@/lib/time'
+import { DAY_MS, MINUTE_MS } from '@/lib/time'
 import { ALLOWLIST_V3_FW, BLE_HOURS_MIN_FW } from './firmware'
 import type { LockHoursStatus } from './info-text'
 
@@ -95,5 +95,7 @@ export function hoursWriteDue(
   if (hubFirmware < BLE_HOURS_MIN_FW || !table) return false
   if (!hub) return true
   if (hub.clockSet) return hub.version < table.version
-  return serverNow - table.issuedAt * 1000 <= HOURS_CLOCK_FRESH_MS
+  const age = serverNow - table.issuedAt * 1000
+  // One from days ahead is an old one, on a phone that has lost its date. A phone may well be an hour behind.
+  return age <= HOURS_CLOCK_FRESH_MS && age > -DAY_MS
 }
