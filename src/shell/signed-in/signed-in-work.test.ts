@@ -114,6 +114,17 @@ test('what others change reaches an app that stays open, and keeps no hold waiti
   expect(app.modules()).toEqual(['Street', 'Garage'])
 })
 
+test('a load that found no server is made up for within a minute of its return, though the phone was never offline', async () => {
+  const app = await startApp()
+  server.offline = true
+  app.work()
+  await passed(90_000)
+  expect(app.modules()).toEqual([])
+  server.offline = false
+  await passed(61_000)
+  expect(app.modules()).toEqual(['Building', 'Garage'])
+})
+
 test('a phone that had no permission, no token or no network at first still gets notices later', async () => {
   const app = await startApp()
   const addresses = () => server.records.pushAddresses.length

@@ -46,11 +46,11 @@ export function startSignedInWork(): Unsubscribe {
   }
 }
 
-/** Any page may show which hubs are online, and a heartbeat proves that for minutes only. */
+/** Any page may show which hubs are online, and a heartbeat proves that for minutes only. A failed load waits for it, too. */
 async function learnHeartbeats() {
-  const { modules, refreshHeartbeats } = useStore.getState()
-  if (appState.current() === 'active' && modules.some(module => module.lastHeartbeat))
-    await refreshHeartbeats()
+  const { modules, error, refreshHeartbeats } = useStore.getState()
+  const isWanted = error !== null || modules.some(module => module.lastHeartbeat)
+  if (isWanted && appState.current() === 'active') await refreshHeartbeats()
 }
 
 /** A load gets a new token when the old one has expired, as it mostly has at a start. The registration needs a valid one. */

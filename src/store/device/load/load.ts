@@ -43,7 +43,7 @@ export interface LoadActions {
    */
   reloadAfterChange(options?: { refetch?: boolean }): Promise<void>
   refresh(): Promise<void>
-  /** Each minute: which hubs are online, and which have a newer key list. Now and then everything else, too. */
+  /** Each minute: which hubs are online, and which have a newer key list. Now and then, or after a failed load, all else. */
   refreshHeartbeats(): Promise<void>
 }
 
@@ -159,8 +159,8 @@ export const load: Slice<LoadState, LoadActions> = {
       const told = new Map(devices.map(device => [device.id, device]))
       const modules = mapChanged(get().modules, module => withNews(module, told.get(module.deviceId)))
       if (modules !== get().modules) set({ modules })
-      // Holds wait for a load. The server has just answered, so it won't take long.
-      if (sinceLoad() >= LOAD_EVERY_MS) void get().fetchAll()
+      // The phone doesn't tell when the server can be reached again. It has just answered: no hold will wait long for this.
+      if (get().error !== null || sinceLoad() >= LOAD_EVERY_MS) void get().fetchAll()
     },
   }),
   forget() {
