@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { OtpAnswer } from '@/core/api/api-client'
 import { type AuthState, currentSession, useAuthStore } from '@/core/session/auth-store'
+import { useSettings } from '@/settings/settings-store'
+import { phone } from '../../../simulator/phone/device'
 import { passwordFailure, signIn } from './sign-in'
 
 afterEach(() => useAuthStore.getState().logout())
@@ -33,6 +35,21 @@ test('a late answer leaves whoever has signed in since as they are', () => {
   signIn({ ...answer, is_new_user: true }, before)
   expect(useAuthStore.getState()).toMatchObject({ user: { id: 2 }, needsProfile: false })
 })
+
+test.each([
+  ['secret', true],
+  ['none', false],
+] as const)(
+  'the app lock of a phone with the screen lock "%s" stays on at a sign-in: %s',
+  async (enrolled, stays) => {
+    vi.useRealTimers()
+    phone.set({ enrolled })
+    useSettings.getState().setAppLock(true)
+    signIn(answer, currentSession())
+    await new Promise(setImmediate)
+    expect(useSettings.getState().appLock).toBe(stays)
+  },
+)
 
 test.each([
   [400, 'login.error.credentials'],

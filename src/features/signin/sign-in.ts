@@ -3,6 +3,8 @@ import type { OtpAnswer } from '@/core/api/auth'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { httpStatusOf } from '@/lib/http-failure'
+import { credentials } from '@/platform'
+import { useSettings } from '@/settings/settings-store'
 
 /**
  * Signs in with the server's answer to a request of the session `askedIn`: who left the page may have signed in as
@@ -19,7 +21,15 @@ export function signIn(
     auth.setNeedsPasswordPrompt(true)
   } else if (reset_token) startReset({ reset_token, reset_expires_in })
   auth.login(user, token, refresh)
+  void dropImpossibleLock()
 }
+
+/** Where the phone can't tell who holds it, nobody passes the app lock: signing in anew is the only way out. */
+const dropImpossibleLock = () =>
+  credentials.enrolledLevel().then(
+    level => level === 'none' && useSettings.getState().setAppLock(false),
+    () => {},
+  )
 
 /** From here on the route guard shows the page for a new password. */
 export function startReset(reset: { reset_token: string; reset_expires_in?: number }) {

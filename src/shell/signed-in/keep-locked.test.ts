@@ -140,3 +140,16 @@ test('a finger that the phone knows only as its owner leaves doesn’t keep the 
   await settled()
   expect({ asked, unlocked: isUnlocked() }).toEqual({ asked: 2, unlocked: false })
 })
+
+test('a question that fails only after the lock was switched off locks nothing any more', async () => {
+  const { isUnlocked } = await startApp(60_000, async () => {
+    await new Promise(resolve => setTimeout(resolve, 1000))
+    return { success: false }
+  })
+  const { useSettings } = await import('@/settings/settings-store')
+  const { useAppUnlocked } = await import('@/core/session/app-lock')
+  useSettings.setState({ appLock: false })
+  useAppUnlocked.setState({ unlocked: true })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(isUnlocked()).toBe(true)
+})

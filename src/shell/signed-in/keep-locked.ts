@@ -30,7 +30,9 @@ export async function unlockApp(): Promise<void> {
   if (sinceAsked !== thisQuestion) return
   sinceAsked = undefined
   sinceAnswer = stopwatch()
-  if (session === currentSession()) useAppUnlocked.getState().setUnlocked(passed)
+  // A sign-in on a phone without a screen lock switches the lock off meanwhile.
+  if (useSettings.getState().appLock && session === currentSession())
+    useAppUnlocked.getState().setUnlocked(passed)
 }
 
 /** Locks the app now and after every absence that is too long. Answers how to stop that. */
