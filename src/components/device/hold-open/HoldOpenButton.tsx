@@ -77,34 +77,36 @@ export function HoldOpenButton({
         useAnimatedStyle(() => ({ opacity: opacity.get() })),
       ]}
     >
-      <Pressable
-        role="button"
-        aria-label={t(holding ? 'autoClose.card.resume' : 'autoClose.card.pause')}
-        aria-busy={busy}
-        aria-selected={holding}
-        disabled={!visible || busy}
-        onPress={press}
-        style={({ pressed }) => [styles.touch, { opacity: pressed || busy ? 0.6 : 1 }]}
-      >
-        <View
-          style={[
-            styles.disc,
-            {
-              width: disc,
-              height: disc,
-              borderRadius: disc / 2,
-              backgroundColor: c.accentSoft,
-              borderColor: holding ? c.accent : c.accentBorder,
-            },
-          ]}
+      {!collapsed && (
+        <Pressable
+          role="button"
+          aria-label={t(holding ? 'autoClose.card.resume' : 'autoClose.card.pause')}
+          aria-busy={busy}
+          aria-selected={holding}
+          disabled={!visible || busy}
+          onPress={press}
+          style={({ pressed }) => [styles.touch, { opacity: pressed || busy ? 0.6 : 1 }]}
         >
-          <Icon
-            name={holding ? 'play-circle-outline' : 'pause-circle-outline'}
-            size={size}
-            color={c.accent}
-          />
-        </View>
-      </Pressable>
+          <View
+            style={[
+              styles.disc,
+              {
+                width: disc,
+                height: disc,
+                borderRadius: disc / 2,
+                backgroundColor: c.accentSoft,
+                borderColor: holding ? c.accent : c.accentBorder,
+              },
+            ]}
+          >
+            <Icon
+              name={holding ? 'play-circle-outline' : 'pause-circle-outline'}
+              size={size}
+              color={c.accent}
+            />
+          </View>
+        </Pressable>
+      )}
     </Animated.View>
   )
 }
