@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router'
+import { useCanGoBack, useLocalSearchParams, useNavigation, useRouter } from 'expo-router'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import {
   ActivityIndicator,
@@ -157,7 +157,6 @@ export function Activity() {
 /** The door whose events are wanted: the one that the route names, until the person chooses another. */
 function useSelectedDoor() {
   const navigation = useNavigation()
-  const router = useRouter()
   const { endpoint } = useLocalSearchParams<{ endpoint?: string }>()
   const [named, setNamed] = useState(endpoint)
   const [selected, setSelected] = useState(endpoint)
@@ -172,7 +171,7 @@ function useSelectedDoor() {
       setSelected(doorKey)
       if (endpoint !== undefined) navigation.setParams({ endpoint: doorKey } as never)
     },
-    wasOpenedAtDoor: endpoint !== undefined && router.canGoBack(),
+    wasOpenedAtDoor: useCanGoBack() && endpoint !== undefined,
   }
 }
 
