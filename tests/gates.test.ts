@@ -11,6 +11,8 @@ test('a gate that would close by itself is held open, and let go again', async (
   const release = page.getByRole('button', { name: 'Let auto-close continue' })
   await expect(release).toBeVisible()
   await expect(page.getByText('Held open')).toBeVisible()
+  // A screen reader may pass over a button within another one.
+  await expect(page.locator('button button')).toHaveCount(0)
 
   await page.reload()
   await release.click()
@@ -42,7 +44,7 @@ test('who taps a gate twice doesn’t move it', async ({ page, world }) => {
   await world.addScene('gate that closes by itself')
   await page.clock.install()
   await page.goto('/')
-  const tile = page.getByRole('button', { name: /^Gate · / })
+  const tile = page.getByRole('group', { name: /^Gate · / })
   await expect(tile).toBeVisible()
   await page.clock.pauseAt(Date.now() + 60_000)
   await tile.click()

@@ -16,6 +16,7 @@ import { useDialCaption } from '../controls/tap-hint'
 import { ArrangeGroupCard, DragHandle } from '../grid/arrange-bar'
 import { ArtWell } from '../well/art-well'
 import { StateLine } from '../well/state-line'
+import { bodyRole } from './body-role'
 import { MoreButton } from './more-button'
 import { closes, toggleLabel } from './tile-control'
 import type { TileModel } from './tile-model'
@@ -97,7 +98,7 @@ function Row({
       {arranging && <DragHandle />}
       <View style={{ flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: hasControl ? least : 0 }}>
         <PressableScale
-          role="button"
+          role={bodyRole(endpoint)}
           aria-label={v.spoken}
           onPress={onPress}
           onLongPress={onLongPress}

@@ -14,6 +14,7 @@ import { useDialCaption } from '../controls/tap-hint'
 import { ArtWell } from '../well/art-well'
 import { DoorExtras } from '../well/door-extras'
 import { StateLine } from '../well/state-line'
+import { bodyRole } from './body-role'
 import { corner } from './corner'
 import { MoreButton } from './more-button'
 import { type ControlSizes, TileControl } from './tile-control'
@@ -41,7 +42,7 @@ function Hero({ endpoint, module, lastUsedAt, onPress, onLongPress, ...holds }: 
   return (
     <MirroredRow as={GlassCard} style={styles.card}>
       <PressableScale
-        role="button"
+        role={bodyRole(endpoint)}
         aria-label={v.spoken}
         scaleTo={0.985}
         onPress={onPress}

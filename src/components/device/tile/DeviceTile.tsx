@@ -9,6 +9,7 @@ import { useDialCaption } from '../controls/tap-hint'
 import { DragHandle } from '../grid/arrange-bar'
 import { ArtWell } from '../well/art-well'
 import { StateLine } from '../well/state-line'
+import { bodyRole } from './body-role'
 import { corner } from './corner'
 import { MoreButton } from './more-button'
 import { type ControlSizes, TileControl } from './tile-control'
@@ -101,7 +102,7 @@ function Card({
   return (
     <MirroredRow as={GlassCard} style={[shape.pad, styles.card, { borderRadius: shape.radius }]}>
       <PressableScale
-        role="button"
+        role={bodyRole(endpoint)}
         aria-label={v.spoken}
         scaleTo={shape.scaleTo}
         onPress={onPress}
