@@ -51,6 +51,8 @@ const PHOTO = `data:image/svg+xml,${encodeURIComponent(
 /** What a home can have more of, when a test or a person at the page beside the phone asks for it. */
 export const SCENES = {
   'older hubs'(records: Records, _now: number) {
+    // They have numbers of their own, so they can come once.
+    if (records.devices.some(({ id }) => id === 1)) return
     const house = records.houses[0]!
     // Predates doors of its own: the app makes its main door up.
     const storeroom = { id: 1, device_id: '10a4c0de', name: 'Storeroom', ble_fw_version: 0 }
