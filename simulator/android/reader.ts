@@ -117,6 +117,7 @@ export function createNews() {
       known = new Map()
       for (const root of roots) listen(root, before, false)
     },
+    say: (text: string) => void told.push(text),
     /** What has been told since the last time. */
     take: () => told.splice(0),
   }

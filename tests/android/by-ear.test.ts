@@ -101,3 +101,25 @@ for (const [language, name] of ['English', 'فارسی'].entries()) {
     expect(keypad.type('246813')).toBe('opened')
   })
 }
+
+onPhone('who can’t see the screen is told each time why a door has to wait', async phone => {
+  const press = async (name: string) => {
+    phone.news()
+    phone.tap(name)
+    await phone.pass(3000)
+    return phone.news().join()
+  }
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  phone.tap('Home')
+  await phone.pass(3000)
+  phone.home.server.disturb('POST /devices/4/control/', 'lose answer')
+  expect(await press('Hold to unlock Entrance')).toContain('may already have opened')
+  for (const _ of [1, 2]) expect(await press('Hold to unlock Entrance')).toContain('still running')
+
+  hands.addScene(phone.home, 'older hubs')
+  await phone.pass(10_000)
+  // Without Wi-Fi, so that only Bluetooth leads there.
+  expect(await press('Hold to unlock Back door')).toContain('Command sent')
+  for (const _ of [1, 2]) expect(await press('Hold to unlock Back door')).toContain('Please wait')
+})
