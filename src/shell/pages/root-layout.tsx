@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { holdOtaReload } from '@/core/update-policy/bundle'
+import { useLangStore } from '@/i18n/language'
 import { HOME } from '@/navigation/home'
 import { crashReporter, display, facts, nativeSplash } from '@/platform'
 import { MeshBackground } from '@/ui/backdrop/mesh-background'
@@ -33,6 +34,11 @@ export const RootLayout = crashReporter.wrap(function RootLayout() {
   useCrashReportUser()
   useHouseSync(ready)
   useEffect(() => display.setBackgroundColor(c.bg), [c.bg])
+  const lang = useLangStore(store => store.lang)
+  useEffect(() => {
+    // A browser's screen reader takes its voice by this.
+    if (facts.IS_WEB) document.documentElement.lang = lang
+  }, [lang])
   return ready ? <App /> : null
 })
 
