@@ -55,6 +55,9 @@ try {
   await code.fill(await home.codeFor(SARA.replace('0', '98')))
   await page.getByRole('button', { name: 'Hold to unlock Entrance' }).click({ delay: 600 })
   await page.getByText('Entrance unlocked remotely').waitFor()
+  // A screen reader clicks what others hold.
+  await page.getByRole('button', { name: 'Open · Parking' }).dispatchEvent('click')
+  await page.getByText('Parking unlocked remotely').waitFor()
 
   for (const path of NEED_A_PHONE) {
     await page.goto(`${origin}/${path}`)

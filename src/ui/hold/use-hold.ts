@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import type { AccessibilityActionEvent } from 'react-native'
 import { Gesture } from 'react-native-gesture-handler'
 import {
   Easing,
@@ -13,7 +12,7 @@ import {
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { useT } from '@/i18n/lookup'
-import { haptics } from '@/platform'
+import { facts, haptics } from '@/platform'
 import { EASE_OUT, useRestingValue } from '../motion'
 import { noteUse } from '../reader-place'
 import { DIAL_HOLD_MS, quickTap, teachFill, wiggle } from './hold-motion'
@@ -82,6 +81,7 @@ export function useHold({
   const teach = useRestingValue(0)
   const shake = useRestingValue(0)
   const completed = useSharedValue(false)
+  const isDown = useSharedValue(false)
   const liftedAt = useSharedValue(0)
   const [mayFire] = useState(() => oncePer(DIAL_HOLD_MS))
 
@@ -136,10 +136,23 @@ export function useHold({
   })
 
   /** Keeps the finger while the action runs: whoever holds a busy control again doesn't mean its tile. */
-  const keep = halfSecond().onFinalize(() => {
-    'worklet'
-    liftedAt.set(Date.now())
-  })
+  const keep = halfSecond()
+    .onBegin(() => {
+      'worklet'
+      isDown.set(true)
+    })
+    .onFinalize(() => {
+      'worklet'
+      isDown.set(false)
+      liftedAt.set(Date.now())
+    })
+
+  const activate = (event: { target: unknown }) => {
+    if (!active) return
+    noteUse(event)
+    burst.set(pop())
+    fire()
+  }
 
   return {
     gesture: Gesture.Simultaneous(hold, tap, keep),
@@ -158,12 +171,13 @@ export function useHold({
       'aria-busy': busy,
       accessibilityHint: opens ? t('lock.ariaHint') : undefined,
       accessibilityActions: [{ name: 'activate', label: actionLabel }],
-      onAccessibilityAction(event: AccessibilityActionEvent) {
-        if (!active) return
-        noteUse(event)
-        burst.set(pop())
-        fire()
-      },
+      onAccessibilityAction: activate,
+      // A browser knows no such action: there a screen reader clicks, and nothing has been down before.
+      ...(facts.IS_WEB && {
+        onClick(event: { target: unknown }) {
+          if (!isDown.get() && Date.now() - liftedAt.get() > DIAL_HOLD_MS) activate(event)
+        },
+      }),
     } as const,
   }
 }
