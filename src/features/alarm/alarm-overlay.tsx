@@ -94,7 +94,8 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
     <SystemModal visible animationType="fade" onRequestClose={isSettled ? dismiss : undefined}>
       <View
         role="alertdialog"
-        aria-label={t('alarm.overlay.title')}
+        // Said first as it comes.
+        aria-label={`${t('alarm.overlay.title')} · ${t('alarm.overlay.body', { door })}`}
         style={[styles.page, !isSettled && { pointerEvents: 'none' }]}
       >
         <ScrollView style={styles.news} contentContainerStyle={styles.content}>
