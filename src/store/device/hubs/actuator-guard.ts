@@ -9,15 +9,22 @@ interface Busy {
   age(): number
   /** The guard lives in memory: a reload of the app in between would lift it. */
   letReload(): void
+  /** What was left of the last command's time. A "stop" comes before its end, and doesn't shorten it. */
+  before: number
 }
 
 /** Hubs whose motors are, or may be, in motion. It outlives a sign-out, as the motors do. */
 const busy = new Map<HubKey, Busy>()
 
 /** Takes the hub for one command, without an end until `finishActuator`; false while another has it. */
-export function tryAcquireActuator(hub: HubKey): boolean {
-  if (remainingActuatorMs(hub) > 0) return false
-  busy.set(hub, { ms: Number.POSITIVE_INFINITY, age: stopwatch(), letReload: holdOtaReload('unlock') })
+export function tryAcquireActuator(hub: HubKey, isStop?: boolean): boolean {
+  if (remainingActuatorMs(hub, isStop) > 0) return false
+  busy.set(hub, {
+    ms: Number.POSITIVE_INFINITY,
+    age: stopwatch(),
+    letReload: holdOtaReload('unlock'),
+    before: remainingActuatorMs(hub),
+  })
   return true
 }
 
@@ -25,17 +32,19 @@ export function tryAcquireActuator(hub: HubKey): boolean {
 export function finishActuator(hub: HubKey, ms = 0): void {
   const held = busy.get(hub)
   if (!held) return
-  if (ms > 0) {
-    busy.set(hub, { ...held, ms, age: stopwatch() })
-    setTimeout(held.letReload, ms)
+  const left = Math.max(ms, held.before - held.age())
+  if (left > 0) {
+    busy.set(hub, { ...held, ms: left, age: stopwatch() })
+    setTimeout(held.letReload, left)
   } else {
     busy.delete(hub)
     held.letReload()
   }
 }
 
-/** 0 for a free hub, without an end while a command runs. */
-export function remainingActuatorMs(hubId: string): number {
+/** 0 for a free hub, without an end while a command runs. Only that holds up a "stop", which is for a gate in motion. */
+export function remainingActuatorMs(hubId: string, isStop?: boolean): number {
   const held = busy.get(hubKeyOf(hubId))
-  return held ? Math.max(0, held.ms - held.age()) : 0
+  const left = held ? Math.max(0, held.ms - held.age()) : 0
+  return isStop && Number.isFinite(left) ? 0 : left
 }

@@ -4,7 +4,7 @@ import type { EndpointRecord } from '@/model/records/device-record'
 import { hubKeyOf } from '@/model/records/module'
 import { testDoor, testHub } from '@/model/records/test-hub'
 import type { RemoteAction } from '@/protocol/lock-protocol'
-import { createHome, type Home } from '../../../../simulator/home'
+import { createHome, type Home, hands } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 
 const START = Date.parse('2026-03-01T10:00:00Z')
@@ -182,6 +182,35 @@ test.each([
   await seconds(30)
   expect(hub.pulses).toMatchObject([{ opcode }])
 })
+
+test.each([
+  { road: 'the server', network: 3 },
+  { road: 'Bluetooth', network: 2 },
+] as const)(
+  'a gate in motion can be stopped through $road, and nothing else moves it sooner',
+  async ({ network }) => {
+    hands.addScene(home, 'gate that closes by itself')
+    const { id, device_id } = home.server.records.devices.at(-1)!
+    hub = home.world.hubs.get(device_id)!
+    hub.network.state = network
+    const store = await startApp()
+    const press = async (button: RemoteAction) => {
+      const [gate] = store.getState().modules.find(module => module.id === String(id))!.endpoints
+      void store.getState().pressDoorButton(String(id), gate!, button)
+      await seconds(4)
+      return hub.pulses.map(({ opcode }) => opcode)
+    }
+    const [open, stop, close] = [1, 2, 3] as const
+    home.server.disturb(`POST /devices/${id}/control/`, 'lose answer')
+    phone.fault('write 0003', 'drop after')
+    expect(await press(close)).toEqual([close])
+    expect(await press(stop)).toEqual([close, stop])
+    expect(await press(open)).toEqual([close, stop])
+    expect(await press(stop)).toEqual([close, stop, stop])
+    await seconds(20)
+    expect(await press(open)).toEqual([close, stop, stop, open])
+  },
+)
 
 test('a hold on a gate that is gone opens nothing else on its output', async () => {
   const store = await startApp()

@@ -92,7 +92,7 @@ export const serverRoad: Slice<ServerRoadState, ServerRoadActions> = {
         showToast(tr('toast.unlockCooldown', { secs: Math.ceil(left / 1000) }))
         return 'busy-not-enqueued'
       }
-      if (!tryAcquireActuator(command.hub)) {
+      if (!tryAcquireActuator(command.hub, options.stops)) {
         showToast(tr('unlock.err.busy'))
         return 'busy-not-enqueued'
       }
