@@ -31,6 +31,7 @@ onPhone('an update that starts while its owner is away opens no door', async pho
   expect(pulses(phone)).toEqual([])
   expect(server.requests.length - asked, 'requests in a minute away').toBeLessThan(10)
 
+  await phone.pass(240_000)
   phone.returnToApp()
   await phone.pass(20_000)
   expect(pulses(phone), 'once its owner is back').toHaveLength(1)

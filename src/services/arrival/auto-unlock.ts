@@ -127,6 +127,7 @@ export function startAutoUnlock(): Unsubscribe {
     }
   }
 
+  if (appState.current() === 'active') visits.returnToApp()
   const endOldGeofence = () => void stopGeofence().catch(() => {}) // it needs a permission that few have given
   followWishes()
   endOldGeofence()
@@ -153,6 +154,7 @@ export function startAutoUnlock(): Unsubscribe {
   return () => {
     for (const stop of stops) stop()
     stopScan()
+    visits.leaveApp()
   }
 }
 

@@ -1,17 +1,27 @@
 import { stopwatch } from '@/lib/deadline'
+import { savedRecord } from '@/lib/saved-record'
 import { MINUTE_MS } from '@/lib/time'
+import { numbersByKey } from '@/store/device/base/saved-maps'
 
 /** Who was near a door, or opened it, so short a time ago is still there and doesn't arrive. */
 export const VISIT_MS = 5 * MINUTE_MS
 /** Signals waver, also beside the hub: one that is far stays weak for so long. */
 const FAR_MS = 3000
 
+const saved = savedRecord('zemi-visits', numbersByKey)
+/** When somebody was last in the app, by the hubs at which they were. Nobody arrives because it has started anew since. */
+let left: Record<string, number> = {}
+
+export async function restoreVisits(): Promise<void> {
+  left = (await saved.read()) ?? {}
+}
+
 /**
  * Remembers at which hubs, by module id, somebody is already. Who is there doesn't arrive, however weak the hub sounds
  * from the next room: only long enough away from the app may they have gone.
  */
 export class Visits {
-  readonly #here = new Set<string>()
+  readonly #here = new Set(Object.keys(left))
   /** Hubs whose door didn't open for who is there. */
   readonly #failed = new Set<string>()
   /**
@@ -19,7 +29,8 @@ export class Visits {
    * has not been heard near by then was set up from elsewhere.
    */
   readonly #setUpBeside = new Map<string, number | undefined>()
-  #away?: () => number
+  #away?: () => number = () => Math.abs(Date.now() - Math.max(...Object.values(left)))
+  #notedAt = 0
 
   has(id: string): boolean {
     return this.#here.has(id)
@@ -43,6 +54,8 @@ export class Visits {
   }
 
   hear(id: string, isNear: boolean, now: number) {
+    // An app that crashes is not left before.
+    if (!this.#away && Math.abs(now - this.#notedAt) >= MINUTE_MS) this.#note(now)
     if (!this.#setUpBeside.has(id)) return
     if (isNear) return this.begin(id)
     const farSince = this.#setUpBeside.get(id) ?? now
@@ -53,7 +66,9 @@ export class Visits {
   /** Out of sight the app hears nothing. */
   leaveApp() {
     this.#setUpBeside.clear()
-    this.#away ??= stopwatch()
+    if (this.#away) return
+    this.#away = stopwatch()
+    this.#note(Date.now())
   }
 
   returnToApp() {
@@ -62,5 +77,11 @@ export class Visits {
       this.#failed.clear()
     }
     this.#away = undefined
+  }
+
+  #note(now: number) {
+    this.#notedAt = now
+    left = Object.fromEntries(Array.from(this.#here, id => [id, now]))
+    saved.write(left).catch(() => {})
   }
 }

@@ -3,6 +3,7 @@ import { useAuthStore } from '@/core/session/auth-store'
 import { device, tokens } from '@/core/session/sign-in-storage'
 import { useLangStore } from '@/i18n/language'
 import { whenRestored } from '@/lib/saved-store'
+import { restoreVisits } from '@/services/arrival/visits'
 import { useSettings } from '@/settings/settings-store'
 import { useHouseStore } from '@/store/house-store'
 import { forgetAccount } from '../signed-in/forget-account'
@@ -23,6 +24,7 @@ export const restore = () =>
     whenRestored(useHouseStore),
     whenRestored(useSettings),
     whenRestored(useLangStore),
+    restoreVisits(),
   ])
 
 /** An app that was ended in the middle of a sign-out has forgotten the user, but not yet everything else. */
