@@ -47,21 +47,27 @@ export function useLifelongWork() {
 
 /** Keeps the houses those of the signed-in user. */
 export function useHouseSync(ready: boolean) {
-  const isAuthenticated = useAuthStore(auth => auth.isAuthenticated)
-  const needsProfile = useAuthStore(auth => auth.needsProfile)
+  const isSignedIn = useAuthStore(auth => auth.isAuthenticated && !auth.needsProfile) && ready
 
   useEffect(() => {
-    if (!ready || !isAuthenticated || needsProfile) return
+    if (!isSignedIn) return
     syncHouse()
     const stops = [onForeground(syncHouse), onReconnected(syncHouse), syncHouseOnNews()]
     return () => {
       for (const stop of stops) stop()
     }
-  }, [ready, isAuthenticated, needsProfile])
+  }, [isSignedIn])
 
-  // Meanwhile somebody without a house stands on an empty Home.
-  const hasFailed = useHouseStore(state => state.syncFailed)
-  useEffect(() => (hasFailed ? repeat(syncHouse, HOUSES_AGAIN_MS) : undefined), [hasFailed])
+  // Whoever has none has mostly been invited, and no notice reaches them before they have one.
+  const isMissing = useHouseStore(
+    ({ houses, supported, syncFailed }) => syncFailed || (supported && houses.length === 0),
+  )
+  const isWaiting = isSignedIn && isMissing
+  useEffect(() => (isWaiting ? repeat(syncInFront, HOUSES_AGAIN_MS) : undefined), [isWaiting])
+}
+
+const syncInFront = async () => {
+  if (appState.current() === 'active') await syncHouse()
 }
 
 /** Crash reports name the account, and nothing else of the person. */
