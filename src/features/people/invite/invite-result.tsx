@@ -1,13 +1,15 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy/store-link'
+import { inDigits } from '@/i18n/digits'
 import { useT } from '@/i18n/lookup'
+import { formatPhoneNumber } from '@/i18n/phone-numbers'
 import { useBusy } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
 import { systemPages } from '@/platform'
 import type { InviteResult } from '@/store/device/people/people'
 import { useStore } from '@/store/device-store'
-import { AppText } from '@/ui/app-text'
+import { AppText, PhoneText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
 import { Icon } from '@/ui/icon'
 import { Screen } from '@/ui/screen'
@@ -15,9 +17,9 @@ import { radius, space, useTheme } from '@/ui/theme'
 
 /** What an invitation came to, and how the person hears of it. */
 export function InviteResultPage({ result }: { result: InviteResult }) {
-  const { name, registered, invitationId, smsSent } = result
+  const { name, handle, registered, invitationId, smsSent } = result
   const { c } = useTheme()
-  const { t } = useT()
+  const { t, lang } = useT()
   const goBack = useGoBack()
   const sendInviteSms = useStore(state => state.sendInviteSms)
   const [resent, setResent] = useState(false)
@@ -41,6 +43,9 @@ export function InviteResultPage({ result }: { result: InviteResult }) {
       <AppText variant="title" weight="bold" center>
         {t(registered ? 'invite.granted.title' : 'invite.sent.title')}
       </AppText>
+      <PhoneText weight="bold" center>
+        {inDigits(formatPhoneNumber(handle), lang)}
+      </PhoneText>
       <AppText color={c.textDim} center style={styles.text}>
         {t(registered ? 'invite.granted.body' : `invite.sent.${sent}`, { name })}
       </AppText>

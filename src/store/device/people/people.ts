@@ -49,6 +49,7 @@ type InviteMethod = 'phone' | 'email'
 export interface InviteResult {
   /** The first name, else the handle. */
   name: string
+  handle: string
   /** The person already has an account. */
   registered: boolean
   invitationId?: number
@@ -105,7 +106,7 @@ export const people: Slice<PeopleState, PeopleActions> = {
         smsSent: 'held' in sent ? undefined : sms_sent === true,
         method,
       }
-      set({ inviteResult: { ...result, name: namesOf(name).first || handle } })
+      set({ inviteResult: { ...result, handle, name: namesOf(name).first || handle } })
       for (const module of get().modules)
         if (registered && targets.some(({ moduleId }) => moduleId === module.id))
           expectNewAllowlist(store, module)
