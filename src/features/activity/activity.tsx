@@ -21,6 +21,7 @@ import { stopwatch } from '@/lib/deadline'
 import { modulesInHouse } from '@/model/records/house'
 import type { HubKey } from '@/model/records/module'
 import { useInsets } from '@/platform'
+import { withoutGaps } from '@/store/device/load/feeds'
 import { useStore } from '@/store/device-store'
 import { useHouseStore, useSelectedHouse } from '@/store/house-store'
 import { AppText } from '@/ui/app-text'
@@ -73,7 +74,8 @@ export function Activity() {
   const houseRows = rowsOfHouse(feed, houseId, houseModules)
   // Where a door's own history can't be had, the house knows some of it.
   const source = pages.rows.length > 0 ? pages.rows : houseRows
-  const rows = selected === undefined ? houseRows : door ? rowsOfDoor({ ...feed, rows: source }, door.id) : []
+  const doorRows = door ? rowsOfDoor({ ...feed, rows: source }, door.id) : []
+  const rows = selected === undefined ? withoutGaps(houseRows, houseModules) : doorRows
   const isWaiting = pages.isWaiting || (!isSettled && pages.rows.length === 0)
   // Until the hubs are known only the house's own events may be there, as if nothing else had happened.
   const isPartial = modules.length === 0 && !isTold

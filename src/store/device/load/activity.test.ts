@@ -91,6 +91,22 @@ test('who reads further down keeps the place when the first page comes anew, unl
   expect(rowsOf(4)).toBe(20)
 })
 
+test('a door that is used a lot seems at no time to have stayed shut', async () => {
+  const { store } = await startStore()
+  const { withoutGaps } = await import('./feeds')
+  const hubsShown = () => {
+    const { activity, modules } = store.getState()
+    return new Set(withoutGaps(activity, modules).map(({ moduleId }) => moduleId))
+  }
+  // The garage was last used before the building's first page begins.
+  await passed(3_600_000)
+  addUnlocks(4, 25)
+  await store.getState().fetchAll()
+  expect(hubsShown()).toEqual(new Set(['4']))
+  while (store.getState().activityMore) await store.getState().loadMoreActivity()
+  expect(hubsShown()).toContain('5')
+})
+
 test('a list whose first page is on its way asks for none beside it', async () => {
   const answer = server.hold(feed(4))
   await startStore(async store => {

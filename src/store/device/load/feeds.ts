@@ -55,19 +55,34 @@ export const askFeeds = (requests: FeedRequest[], people: Person[], isWanted?: (
 
 export type FeedAnswers = Awaited<ReturnType<typeof askFeeds>>
 
-/** The page with which each hub's feed goes on, by module id; undefined after the last one. */
-const nextPages = new Map<string, number | undefined>()
+/** The page with which each hub's feed goes on, and the time that it reaches back to; undefined after the last one. */
+const nextPages = new Map<string, { page: number; toldSince: number } | undefined>()
 
 /** What to ask for the next pages. */
 export const nextFeedRequests = (modules: Module[]): FeedRequest[] =>
   modules.flatMap(module => {
-    const page = nextPages.has(module.id) ? nextPages.get(module.id) : 1
-    return page === undefined ? [] : { module, page }
+    const next = nextPages.has(module.id) ? nextPages.get(module.id) : { page: 1 }
+    return next ? { module, page: next.page } : []
   })
 
 export function noteFeedPages(answers: FeedAnswers): void {
-  for (const { module, page, rows, more } of answers)
-    if (rows) nextPages.set(module.id, more ? page + 1 : undefined)
+  for (const { module, page, rows, more } of answers) {
+    if (!rows) continue
+    const toldSince = Math.min(...rows.map(timeOf))
+    nextPages.set(module.id, more ? { page: page + 1, toldSince } : undefined)
+  }
+}
+
+/** Rows that fill a screen. A list that doesn't scroll asks for no more. */
+const SCREENFUL = 12
+
+/**
+ * The rows, newest first, for as long as each of these hubs has told all that it knows. Further down, doors that are
+ * used a lot would look as if nobody had opened them.
+ */
+export function withoutGaps(rows: ActivityRow[], hubs: Module[]): ActivityRow[] {
+  const since = Math.max(...hubs.map(({ id }) => nextPages.get(id)?.toldSince ?? Number.NEGATIVE_INFINITY))
+  return rows.filter((row, i) => i < SCREENFUL || timeOf(row) >= since)
 }
 
 /**
