@@ -107,6 +107,16 @@ test('a door that is used a lot seems at no time to have stayed shut', async () 
   expect(hubsShown()).toContain('5')
 })
 
+test('pulled down, the list also finds what a phone has told late', async () => {
+  const { store, rowsOf } = await startStore()
+  await store.getState().loadMoreActivity()
+  const oldest = server.records.events.at(-1)!
+  server.records.events.push({ ...oldest, id: 5000 })
+  await store.getState().refresh()
+  await store.getState().loadMoreActivity()
+  expect(rowsOf(4)).toBe(28)
+})
+
 test('a list whose first page is on its way asks for none beside it', async () => {
   const answer = server.hold(feed(4))
   await startStore(async store => {

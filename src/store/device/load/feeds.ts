@@ -87,14 +87,15 @@ export function withoutGaps(rows: ActivityRow[], hubs: Module[]): ActivityRow[] 
 
 /**
  * Begins the feeds with their new first pages, and answers what stays of the rows that were shown: those of hubs that
- * didn't answer, and older ones where the new page joins them. Somebody may be reading there.
+ * didn't answer, and older ones where the new page joins them. Somebody may be reading there, unless the list was pulled
+ * down: then it starts anew, for what phones have told late stands among the older ones.
  */
-export function beginFeeds(answers: FeedAnswers, shown: ActivityRow[]): ActivityRow[] {
+export function beginFeeds(answers: FeedAnswers, shown: ActivityRow[], isPulled: boolean): ActivityRow[] {
   return answers.flatMap(answer => {
     const known = shown.filter(({ moduleId }) => moduleId === answer.module.id)
     if (!answer.rows) return known
     const ids = new Set(answer.rows.map(({ id }) => id))
-    const joins = answer.more && known.some(({ id }) => ids.has(id))
+    const joins = !isPulled && answer.more && known.some(({ id }) => ids.has(id))
     if (!joins || !nextPages.has(answer.module.id)) noteFeedPages([answer])
     const oldest = Math.min(...answer.rows.map(timeOf))
     return joins ? known.filter(row => timeOf(row) <= oldest) : []
