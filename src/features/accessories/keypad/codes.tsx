@@ -45,7 +45,7 @@ export function Codes({ hub, known: { keypad, codes, isOutdated }, onChange }: C
         ? createCode(keypad, { pin, ...owner, valid_until: until?.toISOString() ?? null }, form.known)
         : changeCode(keypad, form.code.id, form.kind === 'pin' ? { pin } : owner)
     const text = await change.then(
-      () => savedText(form.kind, sealed),
+      () => savedText(form, sealed),
       (failure): TextKey => {
         // Somebody else has removed the code or the keypad, and the form goes with it.
         if (httpStatusOf(failure) === 404) return 'keypad.err.save'
@@ -131,10 +131,12 @@ export function Codes({ hub, known: { keypad, codes, isOutdated }, onChange }: C
   )
 }
 
-function savedText(kind: Form['kind'], sealed: boolean): TextKey {
-  if (kind === 'person') return 'keypad.code.personChanged'
+function savedText(form: Form, sealed: boolean): TextKey {
+  if (form.kind === 'person') return 'keypad.code.personChanged'
+  // New digits give it no new end.
+  if (form.kind === 'pin' && form.code.is_expired) return 'keypad.code.stillExpired'
   if (sealed) return 'keypad.code.savedLock'
-  return kind === 'add' ? 'keypad.code.saved' : 'keypad.code.pinChanged'
+  return form.kind === 'add' ? 'keypad.code.saved' : 'keypad.code.pinChanged'
 }
 
 const styles = StyleSheet.create({
