@@ -36,6 +36,8 @@ export const devicesEn = {
   'editDevice.remove.title': 'Remove device?',
   'editDevice.remove.confirm':
     'Remove “{name}” from your account? Everyone you gave access to will lose it, and all of its doors are removed with it. To add it back, just go to "Add a device". Note that from then on, whoever adds this device becomes its owner.',
+  'editDevice.keypadOpens':
+    '{name} removed, but it was out of reach, so its keypad can still open the door. To end that, add it again and remove it while you’re near it.',
   'editDevice.remove.sensorNote':
     'The Zemi Sense paired with this device will be unpaired too — stay near the device.',
 
@@ -343,6 +345,8 @@ export const devicesFa: Record<keyof typeof devicesEn, string> = {
   'editDevice.remove.title': 'دستگاه حذف شود؟',
   'editDevice.remove.confirm':
     '«{name}» از حساب شما حذف شود؟ دسترسی همهٔ افرادی که به آن‌ها دسترسی داده‌اید از بین می‌رود و همهٔ درهای آن هم حذف می‌شوند. برای افزودن دوبارهٔ آن، کافی است به «افزودن دستگاه» بروید. توجه کنید که پس از این، هر کسی که این دستگاه را اضافه کند، مالک آن خواهد شد.',
+  'editDevice.keypadOpens':
+    '{name} حذف شد، اما در دسترس نبود و کی‌پد آن هنوز می‌تواند در را باز کند. برای جلوگیری از آن، دستگاه را دوباره اضافه کنید و وقتی کنار آن هستید حذفش کنید.',
   'editDevice.remove.sensorNote': 'زیمی سنسِ متصل به این دستگاه هم جدا می‌شود؛ نزدیک دستگاه بمانید.',
 
   'sensor.ownerOnly':
