@@ -5,6 +5,7 @@ import type { Device } from './devices.ts'
 import { logEvent } from './events.ts'
 import { take } from './grants.ts'
 import type { Server } from './index.ts'
+import { forgetKeypad, keypadsOf } from './keypad-records.ts'
 import { resetLists } from './lists.ts'
 import type { App } from './subject.ts'
 
@@ -42,6 +43,7 @@ export function requests(app: App, server: Server) {
     for (const person of server.records.accounts)
       if (person !== account && device.grants.some(grant => grant.account === person.id))
         take(server, account, device, person, 'device_removed')
+    for (const keypad of keypadsOf(server, device)) forgetKeypad(server, keypad)
     server.records.devices.splice(server.records.devices.indexOf(device), 1)
     logEvent(server, account, { event_type: 'device_removed', event_data: { device_name: device.name } })
     return c.json(resetLists(server, device))

@@ -50,8 +50,14 @@ export const idOf = ({ public_key }: Keypad) => keypadIdOf(Buffer.from(public_ke
 export const isSealed = (keypad: Keypad, device: Device) =>
   (keypad.fw_version ?? 0) >= SEALED_FIRMWARE && device.ble_fw_version >= TABLE_FIRMWARE
 
-const keypadsOf = ({ records }: Server, device: Device) =>
+export const keypadsOf = ({ records }: Server, device: Device) =>
   records.keypads.filter(keypad => keypad.device === device.id)
+
+/** Another hub may have it then. */
+export function forgetKeypad({ records }: Server, keypad: Keypad) {
+  records.keypads = records.keypads.filter(other => other !== keypad)
+  records.keypadCodes = records.keypadCodes.filter(code => code.keypad !== keypad.id)
+}
 
 export const keysOfKeypads = (server: Server, device: Device) =>
   keypadsOf(server, device)

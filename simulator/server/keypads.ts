@@ -7,7 +7,7 @@ import { fieldError, notFound, Refusal, readBody, readText } from './answers.ts'
 import type { Device } from './devices.ts'
 import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
-import { type Keypad, keypadRecord, keypadTable, pinsOf } from './keypad-records.ts'
+import { forgetKeypad, type Keypad, keypadRecord, keypadTable, pinsOf } from './keypad-records.ts'
 import { nextId } from './records.ts'
 import type { App } from './subject.ts'
 
@@ -66,8 +66,7 @@ export function requests(app: App, server: Server) {
 
   app.delete('/devices/:device/keypads/:keypad/', c => {
     const { device, keypad } = findKeypad(server, c)
-    records.keypads.splice(records.keypads.indexOf(keypad), 1)
-    records.keypadCodes = records.keypadCodes.filter(code => code.keypad !== keypad.id)
+    forgetKeypad(server, keypad)
     const event_data = { keypad_removed: keypad.id, label: keypad.label || 'Keypad' }
     logEvent(server, c.var.account, { event_type: 'settings_changed', event_data, device: device.id })
     return c.body(null, 204)
