@@ -1,12 +1,13 @@
 import { toAsciiDigits } from '@/lib/ascii-digits'
 import { parseTime } from '@/lib/time'
+import { withoutMarks } from '@/lib/unseen-marks'
 import type { Person } from '../records/person'
 
 export const PIN_MIN_LEN = 6
 export const PIN_MAX_LEN = 8
 
 /** What is typed at a keypad, however somebody has written it. */
-export const normalizePin = (text: string) => toAsciiDigits(text).replace(/[\s-]/g, '')
+export const normalizePin = (text: string) => withoutMarks(toAsciiDigits(text)).replace(/[\s-]/g, '')
 
 export type PinProblem = 'empty' | 'digits' | 'short' | 'long'
 

@@ -8,6 +8,8 @@ test.each([
   ['۱۲۳-۴۵ ۶', undefined],
   ['٠٠٠٠٠٠', undefined],
   ['1234-5678', undefined],
+  // As it comes out of a Persian chat.
+  ['\u200f246813\u200c', undefined],
   ['123456789', 'long'],
   ['۱۲۳۴۵', 'short'],
   ['12a456', 'digits'],
