@@ -81,7 +81,7 @@ function oldCodesText(store: DeviceStoreApi, module: Module, keypad: KeypadRecor
   return state === 'pending' ? 'keypad.lockSync.pendingBleBody' : undefined
 }
 
-/** Tells whoever has taken somebody's access where a keypad still opens with that person's code. */
+/** Tells whoever has taken or timed somebody's access where a keypad still takes that person's code as before. */
 export async function tellOfOldCode(store: DeviceStoreApi, personId: string, changed: Module[]) {
   const session = currentSession()
   const isTheirs = ({ user, valid_until }: KeypadCode) =>

@@ -299,6 +299,7 @@ async function setEnd(
 ): Promise<boolean> {
   const done = refetch ? tr(until ? 'toast.guestUpdated' : 'toast.accessPermanent') : undefined
   const { problem } = await changeTerms(store, personId, modules, { until }, { done, refetch })
+  if (problem === undefined && refetch) void tellOfOldCode(store, personId, modules)
   return problem === undefined
 }
 
