@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { spoken } from '../../simulator/android/views.ts'
 import { notify } from '../../simulator/server/push.ts'
-import { signIn } from './hands.ts'
+import { chooseLanguage, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
 const SARA = 1
@@ -34,4 +34,17 @@ onPhone('a push token that comes late is registered when its owner comes back', 
   phone.returnToApp()
   await phone.pass(5000)
   expect(phone.home.server.records.pushAddresses).toHaveLength(1)
+})
+
+onPhone('who arms a door is told that no alarm can reach this phone', async phone => {
+  phone.blockPushService()
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  phone.openLink('zemi://')
+  await phone.pass(3000)
+  phone.press(/^Entrance/)
+  await phone.pass(1500)
+  phone.press(/^Door alarm/)
+  await phone.pass(1000)
+  expect(phone.texts().join('\n')).toContain('Until every item has a green check')
 })

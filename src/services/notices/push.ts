@@ -80,9 +80,12 @@ const register = singleFlight(async (session: number): Promise<string | undefine
   return token
 })
 
+/** Whether the server knows where to send this phone's notices. */
+export const isReached = () => reachedBy === currentSession()
+
 /** Makes up for a registration that had no network or no permission: without it no alarm arrives. Asks nobody. */
 export async function registerLate(): Promise<void> {
-  if (reachedBy === currentSession() || !(await permissions.check('notifications'))) return
+  if (isReached() || !(await permissions.check('notifications'))) return
   await registerForPush()
 }
 
