@@ -1,5 +1,7 @@
 import { expect } from 'vitest'
 import { spoken } from '../../simulator/android/views.ts'
+import { worldTime } from '../../simulator/clock.ts'
+import { logEvent } from '../../simulator/server/events.ts'
 import { notify } from '../../simulator/server/push.ts'
 import { chooseLanguage, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
@@ -47,4 +49,25 @@ onPhone('who arms a door is told that no alarm can reach this phone', async phon
   phone.press(/^Door alarm/)
   await phone.pass(1000)
   expect(phone.texts().join('\n')).toContain('Until every item has a green check')
+})
+
+onPhone('an old alarm can’t turn off the one that was armed since', async phone => {
+  const { server } = phone.home
+  const canDisarm = () => phone.texts().includes('Turn off the alarm')
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  const alarmAt = new Date(worldTime() - 3_600_000).toISOString()
+  const data = { kind: 'alarm', event: 'open', deviceId: 4, door: 'Entrance', alarmAt }
+  notify(server, [SARA], 'alarm', { title: 'Door alarm', body: 'Entrance opened.', data })
+  await phone.pass(3000)
+  expect(canDisarm()).toBe(true)
+
+  phone.leaveApp()
+  const event_data = { changed: { door_armed: [false, true] } }
+  logEvent(server, null, { event_type: 'settings_changed', event_data, device: 4, endpoint: 41 })
+  await phone.pass(60_000)
+  phone.returnToApp()
+  await phone.pass(3000)
+  expect(phone.texts()).toContain('Seen')
+  expect(canDisarm()).toBe(false)
 })

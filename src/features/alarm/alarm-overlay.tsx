@@ -12,6 +12,7 @@ import {
   alarmPollDue,
   alarmsFromServer,
   type DoorAlarm,
+  mayTurnOff,
   sensorDoorName,
   showAlarms,
   useDoorAlarm,
@@ -64,6 +65,7 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const now = useNowTick(ALARM_POLL_MS)
   const dismiss = () => useDoorAlarm.getState().dismiss(alarm)
   const module = useStore(({ modules }) => modules.find(({ deviceId }) => deviceId === alarm.deviceId))
+  const canDisarm = useStore(({ activity }) => module && mayTurnOff(alarm, module, activity))
   // Each house may have an "Entrance".
   const house = useHouseStore(
     ({ houses }) => houses.length > 1 && houses.find(({ id }) => id === module?.houseId)?.name,
@@ -112,7 +114,7 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
           </AppText>
         </ScrollView>
         <AlarmButton title={t('alarm.overlay.seen')} filled onPress={dismiss} />
-        {module && (
+        {module && canDisarm && (
           <AlarmButton title={t('alarm.overlay.disarm')} disabled={busy} onPress={() => disarm(module)} />
         )}
         {failed && (

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { serverNowMs } from '@/core/session/server-clock'
 import { savedStore, whenRestored } from '@/lib/saved-store'
 import { parseTime } from '@/lib/time'
+import type { ActivityRow } from '@/model/activity/activity'
 import type { ServerDoor } from '@/model/door-state/door-observation'
 import { type ByHub, hubKey, type Module } from '@/model/records/module'
 import { storage } from '@/platform'
@@ -113,6 +114,15 @@ export function sensorDoorName({ endpoints, sensorEndpointId, name }: Module): s
     endpoints[0]
   return door?.label || name
 }
+
+/** Whether turning off the door's alarm ends this one, and not what somebody has armed since. */
+export const mayTurnOff = (alarm: DoorAlarm, { id }: Module, activity: ActivityRow[]) =>
+  !activity.some(
+    ({ moduleId, settingsKind, at }) =>
+      moduleId === id &&
+      (settingsKind === 'armed' || settingsKind === 'armedBySchedule') &&
+      (parseTime(at) ?? 0) > alarm.at,
+  )
 
 /** Whether a door that may raise an alarm hasn't been looked at for a while. */
 export const alarmPollDue = (doors: ByHub<ServerDoor>, lastPollAt: number | undefined, now: number) =>
