@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { spoken } from '../../simulator/android/views.ts'
 import { worldTime } from '../../simulator/clock.ts'
+import { NOT_ARMED } from '../../simulator/server/arming.ts'
 import { logEvent } from '../../simulator/server/events.ts'
 import { notify } from '../../simulator/server/push.ts'
 import { chooseLanguage, signIn } from './hands.ts'
@@ -70,4 +71,17 @@ onPhone('an old alarm can’t turn off the one that was armed since', async phon
   await phone.pass(3000)
   expect(phone.texts()).toContain('Seen')
   expect(canDisarm()).toBe(false)
+})
+
+onPhone('the alarm of a door that a guest may not open is none that they can turn off', async phone => {
+  const { server, world } = phone.home
+  const hub = server.records.devices.find(({ id }) => id === 5)!
+  hub.sensor_endpoint = hub.endpoints[0]!.id
+  await signIn(phone, '09121110003')
+  await chooseLanguage(phone, 'English')
+  server.records.arming.set(5, { ...NOT_ARMED, armed: true })
+  world.hubs.get('50e5fa38')!.setDoor({ open: true })
+  await phone.pass(5000)
+  expect(phone.texts()).toContain('Flat opened.')
+  expect(phone.texts()).not.toContain('Turn off the alarm')
 })

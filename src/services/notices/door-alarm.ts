@@ -4,9 +4,9 @@ import { savedStore, whenRestored } from '@/lib/saved-store'
 import { parseTime } from '@/lib/time'
 import type { ActivityRow } from '@/model/activity/activity'
 import type { ServerDoor } from '@/model/door-state/door-observation'
+import { hasDoorContact } from '@/model/door-state/door-position'
 import { type ByHub, hubKey, type Module } from '@/model/records/module'
 import { storage } from '@/platform'
-import { MAIN_RELAY_ACTION } from '@/protocol/commands'
 
 /*
  * An armed door that opens raises one alarm, of which the phone hears twice: by a push and by the door's row. All times
@@ -106,20 +106,19 @@ export const alarmsFromServer = (
     return isDue ? [{ deviceId: module.deviceId, door: sensorDoorName(module), at }] : []
   })
 
-/** The door that the hub's sensor watches. */
-export function sensorDoorName({ endpoints, sensorEndpointId, name }: Module): string {
-  const door =
-    endpoints.find(({ endpointId }) => endpointId === sensorEndpointId) ??
-    endpoints.find(({ action }) => action === MAIN_RELAY_ACTION) ??
-    endpoints[0]
-  return door?.label || name
+/** What the person calls the door that the hub's sensor watches; empty where they may use only others. */
+export function sensorDoorName({ endpoints, hiddenKinds, name }: Module): string {
+  const watched = endpoints.find(hasDoorContact)
+  if (!watched && hiddenKinds.length > 0) return ''
+  return (watched ?? endpoints[0])?.label || name
 }
 
-/** Whether turning off the door's alarm ends this one, and not what somebody has armed since. */
-export const mayTurnOff = (alarm: DoorAlarm, { id }: Module, activity: ActivityRow[]) =>
+/** Who may not use the door leaves its alarm alone, and an old alarm doesn't end the one that was armed since. */
+export const mayTurnOff = (alarm: DoorAlarm, module: Module, activity: ActivityRow[]) =>
+  sensorDoorName(module) !== '' &&
   !activity.some(
     ({ moduleId, settingsKind, at }) =>
-      moduleId === id &&
+      moduleId === module.id &&
       (settingsKind === 'armed' || settingsKind === 'armedBySchedule') &&
       (parseTime(at) ?? 0) > alarm.at,
   )
