@@ -5,7 +5,7 @@ import { useT } from '@/i18n/lookup'
 import { fmtSinceL } from '@/i18n/time-texts'
 import { repeat } from '@/lib/repeat'
 import { useBusy } from '@/lib/use-busy'
-import type { Module } from '@/model/records/module'
+import { hubKey, type Module } from '@/model/records/module'
 import { appState, haptics } from '@/platform'
 import {
   ALARM_POLL_MS,
@@ -83,12 +83,17 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
     return appState.subscribe(note)
   }, [alarm])
 
-  const disarm = ({ id }: Module) =>
+  const disarm = (hub: Module) =>
     run(async () => {
       setFailed(false)
-      const problem = await useStore.getState().setDoorArmed(id, false)
-      if (problem === undefined) dismiss()
-      else setFailed(true)
+      const problem = await useStore.getState().setDoorArmed(hub.id, false)
+      setFailed(problem !== undefined)
+      if (problem !== undefined) return
+      dismiss()
+      // The alarm outside somebody's hours stays on, and rings at the next opening.
+      const { serverDoor, showToast } = useStore.getState()
+      const { outsideWatch: n = 0, outsideWatchNow } = serverDoor[hubKey(hub)] ?? {}
+      if (outsideWatchNow) showToast(t(n === 1 ? 'arm.outside.one' : 'arm.outside.many', { n }))
     })
   // A push names the door as the server does, in whatever language.
   const door = (module && sensorDoorName(module)) || alarm.door || t('alarm.overlay.door')
