@@ -22,7 +22,7 @@ import { orSeen, reloadPeople, type Step, settleEach } from '../base/send'
 import { hubsAfter, hubsNow } from '../base/server-now'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { bringToHubsNear, expectNewAllowlist } from '../hubs/allowlists'
-import { tellOfOldCode } from '../hubs/keypads'
+import { tellOfOldCode } from '../hubs/old-codes'
 import { isPlatformAdmin } from './rights'
 
 export interface RemoveUserResult {
