@@ -103,9 +103,10 @@ async function exchange(
   return successOf(verdict, call)
 }
 
-/** The hub may not know yet who may open when, or the time. */
+/** With its list the hub may answer otherwise: it may not know yet who may open when, or the time. */
 const MAY_NEED_LIST = new Set<VerdictCode>([
   RESULT_UNKNOWN_KEY,
+  RESULT_REJECTED,
   RESULT_REFUSED,
   RESULT_OUTSIDE_HOURS,
   RESULT_HOURS_NO_CLOCK,
