@@ -46,6 +46,21 @@ test('who holds the control of a tile opens its door and lifts nothing', async (
   await expect(page.getByRole('button', { name: 'Done' })).toHaveCount(0)
 })
 
+test('a second finger on the control of a tile lifts nothing either', async ({ page }) => {
+  const dial = await page.getByRole('button', { name: 'Hold to unlock home' }).boundingBox()
+  if (!dial) throw new Error('No dial on the page')
+  const fingers = [20, 50].map((by, id) => ({ x: dial.x + by, y: dial.y + 30, id }))
+  const screen = await page.context().newCDPSession(page)
+  for (const count of [1, 2]) {
+    const touchPoints = fingers.slice(0, count)
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+    await pass(page, 300)
+  }
+  await pass(page, 2000)
+  await expectResult(page, 0, 0, 'building home parking shop')
+  await expect(page.getByRole('button', { name: 'Done' })).toHaveCount(0)
+})
+
 test('a drag ends when a door goes meanwhile, without a new order', async ({ page }) => {
   await page.getByRole('button', { name: 'Remove' }).click()
   await lift(page, 'Parking')
