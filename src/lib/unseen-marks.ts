@@ -1,2 +1,3 @@
-/** Marks of direction and joiners come along with a pasted text, and nobody sees them. */
-export const withoutMarks = (text: string) => text.replace(/[\u200c-\u200f\u202a-\u202e\u2066-\u2069]/g, '')
+/** Marks of direction, joiners and blanks without width come along with a pasted text, and nobody sees them. */
+export const withoutMarks = (text: string) =>
+  text.replace(/[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g, '')
