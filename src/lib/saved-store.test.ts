@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { createStore } from 'zustand'
 import { savedStore, whenRestored } from './saved-store'
 
@@ -6,6 +6,8 @@ interface Notes {
   language: string
   names: Record<string, string>
 }
+
+afterEach(() => vi.useRealTimers())
 
 function open(stored: string | null | Error, failures = 0) {
   const records = new Map<string, string | null>()
@@ -78,12 +80,23 @@ test('later changes are written as they come, and restoring alone writes nothing
   expect(written().state.language).toBe('en')
 })
 
-test('a record that the phone can’t read at first is neither forgotten nor written over', async () => {
-  const { store, written } = open(record({ language: 'fa', names: {} }), 1)
-  store.setState({ names: { a: 'Ada' } })
-  expect(await whenRestored(store)).toBe(true)
-  expect(written().state).toEqual({ language: 'fa', names: { a: 'Ada' } })
-})
+test.each([
+  { failures: 1, isThereAtStart: true },
+  { failures: 5, isThereAtStart: false },
+])(
+  'a record that the phone reads only after $failures failures is neither forgotten nor written over',
+  async ({ failures, isThereAtStart }) => {
+    vi.useFakeTimers()
+    const { store, storage, written } = open(record({ language: 'fa', names: {} }), failures)
+    store.setState({ names: { a: 'Ada' } })
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(await whenRestored(store)).toBe(isThereAtStart)
+    expect(storage.setItem).toHaveBeenCalledTimes(isThereAtStart ? 1 : 0)
+    await vi.advanceTimersByTimeAsync(15_000)
+    expect(store.getState()).toEqual({ language: 'fa', names: { a: 'Ada' } })
+    expect(written().state).toEqual(store.getState())
+  },
+)
 
 test('a change made while the phone is full is kept once it has room', async () => {
   vi.useFakeTimers()
@@ -92,7 +105,6 @@ test('a change made while the phone is full is kept once it has room', async () 
   storage.setItem.mockRejectedValueOnce(new Error('full')).mockRejectedValueOnce(new Error('full'))
   store.setState({ language: 'fa' })
   await vi.advanceTimersByTimeAsync(60_000)
-  vi.useRealTimers()
   expect(written().state.language).toBe('fa')
   expect(storage.setItem).toHaveBeenCalledTimes(3)
 })
@@ -105,7 +117,9 @@ test.each([
   ['another kind of value', '[7]', 'en'],
   ['a storage that fails', new Error('locked'), 'en'],
 ])('a start with %s', async (_, stored, language) => {
+  vi.useFakeTimers()
   const { store } = open(stored)
+  await vi.advanceTimersByTimeAsync(10_000)
   await whenRestored(store)
   expect(store.getState()).toEqual({ language, names: {} })
 })

@@ -25,10 +25,11 @@ const readSaved = (stored: unknown): Saved | undefined =>
     ? { state: stored.state, version: Number(stored.version) }
     : undefined
 
-const SAVE_AGAIN_MS = 15_000
+/** So long after a failure that the app has gone on with, a record is read or saved again. */
+const LATER_MS = 15_000
 
-/** Waits between the tries to read a record. */
-const READ_AGAIN_MS = [100, 300, 1000]
+/** Waits between the tries to read a record, while the app waits for it. */
+const READ_AGAIN_MS = [100, 300, 1000, 5000]
 
 /**
  * Phones now and then fail to read what they can read a moment later, most of all what they keep encrypted. To take that
@@ -42,7 +43,7 @@ async function readPatiently<T>(record: SavedRecord<T>): Promise<T | undefined> 
       await pause(ms)
     }
   }
-  return record.read().catch(() => undefined)
+  return record.read()
 }
 
 /** A newer app may have kept a list or map in another form before it was taken back: this one would fail at each start. */
@@ -84,7 +85,7 @@ export function savedStore<T extends object>(
       record.write({ state: partialize(get()), version }).catch(async () => {
         if (isWaiting) return
         isWaiting = true
-        await pause(SAVE_AGAIN_MS)
+        await pause(LATER_MS)
         isWaiting = false
         save()
       })
@@ -97,8 +98,15 @@ export function savedStore<T extends object>(
     }
 
     // All that follows the read happens in one go: a change in between would be lost.
-    async function restore() {
-      const saved = await readPatiently(record)
+    async function restore(): Promise<boolean> {
+      let saved: Saved | undefined
+      try {
+        saved = await readPatiently(record)
+      } catch {
+        // The app starts without it, and writes nothing over it: what fails is the phone, not the record.
+        void pause(LATER_MS).then(restore)
+        return false
+      }
       isReading = false
       const state = saved && stateFrom(saved)
       set(state ?? get(), true)
