@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { whenRestored } from '@/lib/saved-store'
+import { phone } from '../../simulator/phone/device'
 import { variantForAppId } from './app-variant'
 import type { TextKey } from './dictionaries/dictionary'
 import { ltrIsolate, ltrParagraph, rlm, rtlParagraph } from './direction'
@@ -89,6 +90,13 @@ test('a chosen language holds at once and after the next start', async () => {
   const second = await startApp()
   await whenRestored(second.useLangStore)
   expect(second.tr('common.save')).toBe('ذخیره')
+})
+
+test('the app starts also where a newer one has left a language that this one lacks', async () => {
+  phone.shelf.setItem('zemi-lang', JSON.stringify({ state: { lang: 'ar' }, version: 0 }))
+  const { tr, useLangStore } = await startApp()
+  await whenRestored(useLangStore)
+  expect(tr('common.save')).toBe('Save')
 })
 
 test.each([

@@ -3,7 +3,9 @@ import { savedStore } from '@/lib/saved-store'
 import { facts, storage } from '@/platform'
 import { flavor } from './app-variant'
 
-export type AppLang = 'en' | 'fa'
+const LANGUAGES = ['en', 'fa'] as const
+
+export type AppLang = (typeof LANGUAGES)[number]
 
 interface LangState {
   lang: AppLang
@@ -16,7 +18,12 @@ export const useLangStore = create<LangState>()(
       lang: facts.firstLanguage ?? flavor().defaultLang,
       setLang: lang => set({ lang }),
     }),
-    { name: 'zemi-lang', storage, partialize: ({ lang }) => ({ lang }) },
+    {
+      name: 'zemi-lang',
+      storage,
+      isKnown: ({ lang }) => LANGUAGES.some(known => known === lang),
+      partialize: ({ lang }) => ({ lang }),
+    },
   ),
 )
 

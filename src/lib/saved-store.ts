@@ -11,6 +11,8 @@ interface SavedOptions<T> {
   version?: number
   /** Turns the state of a record with another version into today's. */
   migrate?: (state: unknown, version: number) => Partial<NoInfer<T>>
+  /** Whether this app knows the stored values: a newer one may have left others before it was taken back. */
+  isKnown?: (state: Partial<NoInfer<T>>) => boolean
   /** What of the state is saved; all of it unless told. */
   partialize?: (state: NoInfer<T>) => Partial<NoInfer<T>>
 }
@@ -71,7 +73,7 @@ declare module 'zustand/vanilla' {
  */
 export function savedStore<T extends object>(
   state: StateCreator<T>,
-  { name, storage, version = 0, migrate, partialize = all => all }: SavedOptions<T>,
+  { name, storage, version = 0, migrate, isKnown = () => true, partialize = all => all }: SavedOptions<T>,
 ): StateCreator<T, [], [['saved', never]]> {
   return (set, get, api) => {
     const record = savedRecord(name, readSaved, storage)
@@ -119,6 +121,7 @@ export function savedStore<T extends object>(
       try {
         const isToday = !migrate || saved.version === version
         const state: Partial<T> = isToday ? saved.state : migrate(saved.state, saved.version)
+        if (!isKnown(state)) return undefined
         const usable = Object.entries(state).filter(([field, value]) => fits(value, first[field as keyof T]))
         return early.reduce<T>(apply, { ...first, ...Object.fromEntries(usable) })
       } catch {
