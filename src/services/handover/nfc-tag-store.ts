@@ -48,7 +48,7 @@ export const useNfcTags = create<NfcTagState>()(
       rename: (uid, name) =>
         set(s => ({ tags: s.tags.map(tag => (tag.uid === uid ? { ...tag, name } : tag)) })),
       remove: uid => set(s => ({ tags: s.tags.filter(tag => tag.uid !== uid) })),
-      resetFor: ownerId => set({ ownerId, tags: [] }),
+      resetFor: ownerId => set(s => (s.ownerId === ownerId ? s : { ownerId, tags: [] })),
     }),
     {
       name: 'zemi-nfc-tags',
