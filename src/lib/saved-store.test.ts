@@ -98,6 +98,14 @@ test.each([
   },
 )
 
+test('a record that the phone can never read again makes way for a new one', async () => {
+  vi.useFakeTimers()
+  const { store, written } = open(new Error('damaged'))
+  store.setState({ language: 'fa' })
+  await vi.advanceTimersByTimeAsync(180_000)
+  expect(written().state.language).toBe('fa')
+})
+
 test('a change made while the phone is full is kept once it has room', async () => {
   vi.useFakeTimers()
   const { store, storage, written } = open(null)

@@ -33,6 +33,9 @@ const LATER_MS = 15_000
 /** Waits between the tries to read a record, while the app waits for it. */
 const READ_AGAIN_MS = [100, 300, 1000, 5000]
 
+/** After these a record counts as lost: to wait on would mean that no setting or new sign-in is ever kept again. */
+const LATER_READS = 6
+
 /**
  * Phones now and then fail to read what they can read a moment later, most of all what they keep encrypted. To take that
  * for an empty record would sign people out, and the next change would be written over their settings.
@@ -100,14 +103,16 @@ export function savedStore<T extends object>(
     }
 
     // All that follows the read happens in one go: a change in between would be lost.
-    async function restore(): Promise<boolean> {
+    async function restore(laterReads = LATER_READS): Promise<boolean> {
       let saved: Saved | undefined
       try {
         saved = await readPatiently(record)
       } catch {
-        // The app starts without it, and writes nothing over it: what fails is the phone, not the record.
-        void pause(LATER_MS).then(restore)
-        return false
+        if (laterReads > 0) {
+          // The app starts without it, and writes nothing over it: what fails is mostly the phone, not the record.
+          void pause(LATER_MS).then(() => restore(laterReads - 1))
+          return false
+        }
       }
       isReading = false
       const state = saved && stateFrom(saved)
