@@ -1,9 +1,12 @@
 import { createServer } from 'node:net'
 
-/** The first port from `first` on that nobody listens on, on whatever address: macOS lets two share a port. */
+/** On macOS two programs may share a port, each with addresses of its own. Expo refuses one that is taken on any. */
+const HOSTS = [undefined, '0.0.0.0', '127.0.0.1', 'localhost']
+
+/** The first port from `first` on that nobody listens on. */
 export async function freePort(first) {
-  for (let port = first; ; port++)
-    if ((await tryPort(port)) && (await tryPort(port, 'localhost'))) return port
+  for (const host of HOSTS) if (!(await tryPort(first, host))) return freePort(first + 1)
+  return first
 }
 
 /** One that nobody else is about to take either: for runs that may begin side by side. */
