@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { freePort } from './free-port.mjs'
 import { installWhatIsMissing } from './install.mjs'
 import { progress } from './progress.mjs'
+import { end } from './run.mjs'
 import './tools.mjs'
 
 /** Of the app and its libraries. At first the build knows only a few of them. */
@@ -35,7 +36,7 @@ function start(command, args, env) {
     shell: process.platform === 'win32',
   })
   child.on('exit', code => process.exit(code ?? 0))
-  for (const signal of ['exit', 'SIGINT', 'SIGTERM']) process.on(signal, () => child.kill())
+  for (const signal of ['exit', 'SIGINT', 'SIGTERM']) process.on(signal, () => end(child))
 }
 
 /** The page that the app's server answers with names the bundle; asking for it builds it, and tells how far it is. */
