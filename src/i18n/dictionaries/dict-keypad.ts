@@ -61,6 +61,10 @@ export const keypadEn = {
   'keypad.lockSync.clock': 'The Zemi Hub’s clock needs setting',
   'keypad.lockSync.clockBody':
     'The Zemi Hub lost power, so its temporary codes pause until its clock is set again: over the internet, or by a phone with the app nearby.',
+  'keypad.oldCode.keypad':
+    '{name}’s code still works as before at the keypad of “{device}”. To end that, stand next to the keypad, open its page in the app and tap “Send to keypad”.',
+  'keypad.oldCode.hub':
+    '{name}’s code still works as before at the keypad of “{device}”, until a phone with the app comes near the Zemi Hub.',
   'keypad.codes': 'Codes',
   'keypad.codes.empty': 'No codes yet. Add one to open the entrance door from the keypad.',
   'keypad.code.add': 'Add a code',
@@ -218,6 +222,10 @@ export const keypadFa: Record<keyof typeof keypadEn, string> = {
   'keypad.lockSync.clock': 'ساعت زیمی هاب باید تنظیم شود',
   'keypad.lockSync.clockBody':
     'برق زیمی هاب قطع شده است؛ رمزهای موقت آن تا تنظیم دوبارهٔ ساعت متوقف می‌مانند. ساعت از طریق اینترنت یا با نزدیک شدن گوشی دارای اپلیکیشن تنظیم می‌شود.',
+  'keypad.oldCode.keypad':
+    'رمز {name} هنوز مثل قبل روی کی‌پد «{device}» کار می‌کند. برای پایان دادن به آن، کنار کی‌پد بایستید، صفحهٔ کی‌پد را در اپلیکیشن باز کنید و «ارسال به کی‌پد» را بزنید.',
+  'keypad.oldCode.hub':
+    'رمز {name} هنوز مثل قبل روی کی‌پد «{device}» کار می‌کند، تا وقتی که یک گوشی دارای اپلیکیشن به زیمی هاب نزدیک شود.',
   'keypad.codes': 'رمزها',
   'keypad.codes.empty': 'هنوز رمزی وجود ندارد. برای باز کردن در ورودی با کی‌پد، یک رمز اضافه کنید.',
   'keypad.code.add': 'افزودن رمز',

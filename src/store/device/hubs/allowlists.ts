@@ -167,15 +167,19 @@ export function bringToHubsNear(store: DeviceStoreApi, modules: Module[]): void 
   for (const module of modules) void inTurn(async () => generation === before && bringNow(store, module))
 }
 
+/** Whether the hub is worth a try without looking for it first. */
+export function isHeardLately({ getState }: DeviceStoreApi, moduleId: string): boolean {
+  const heard = getState().bleRssi[moduleId]
+  return heard !== undefined && Math.abs(Date.now() - heard.at) < SYNC_EVERY_MS
+}
+
 async function bringNow(store: DeviceStoreApi, module: Module) {
-  const { bleRssi, deviceFw } = store.getState()
-  const heard = bleRssi[module.id]
-  if (!heard || Math.abs(Date.now() - heard.at) >= SYNC_EVERY_MS) return
+  if (!isHeardLately(store, module.id)) return
   await fetchAllowlist(store, module)
   // A second answer no longer tells that this list only takes access away. The kept one does.
   const list = lists.get(module.id)
   const hub = hubKey(module)
-  if (list && mayLack(hub, deviceFw[hub] ?? 0, list))
+  if (list && mayLack(hub, store.getState().deviceFw[hub] ?? 0, list))
     await onErrand(module.canonicalId, () => syncAllowlist(module.canonicalId, list, { warmOnly: true }))
 }
 

@@ -1,55 +1,78 @@
+import { pushLockAllowlist } from '@/ble/keypads/hub-update'
+import { onErrand } from '@/ble/warm/warm-up'
 import { type KeypadCode, type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { tr } from '@/i18n/lookup'
 import { parseTime } from '@/lib/time'
-import { isReachable } from '@/model/doors/reachability'
-import { keypadSyncState, lockSyncState } from '@/model/keypads/sync-state'
+import { waitWithin } from '@/lib/wait-within'
+import { keypadMode, keypadSyncState, lockSyncState } from '@/model/keypads/sync-state'
+import { isExpiredAccess } from '@/model/people-rules/access-expiry'
+import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { isCloudOnline } from '@/model/records/heartbeat'
 import { hubKey, type Module } from '@/model/records/module'
+import type { Person } from '@/model/records/person'
 import { parseInfoKeypad } from '@/protocol/info-text'
-import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi } from '../base/slice'
+import { isHeardLately } from './allowlists'
 
-/** Whether the hub hears of a change now, from the server or this phone. */
-export function isInReach({ getState }: DeviceStoreApi, module: Module): boolean {
-  const { bleNearby, bleRssi } = getState()
-  const isOnline = isCloudOnline(module.lastHeartbeat, serverNowMs())
-  return isReachable(module, bleNearby[module.id], bleRssi[module.id]?.at, isOnline, Date.now())
-}
+/** A phone beside the hub seldom needs longer. */
+const BRING_MS = 5000
 
-/** How to end it that a keypad goes on taking the codes from before a change. Undefined when it ends by itself. */
+/** What to tell of a keypad that goes on taking the codes from before a change. Undefined where that ends by itself. */
 function oldCodesText(store: DeviceStoreApi, module: Module, keypad: KeypadRecord): TextKey | undefined {
-  const { sealed, trusted, pin_version, acked_version, table_version = 0, lock_table_version } = keypad
-  if (!sealed) {
+  const { pin_version, acked_version, trusted, table_version = 0, lock_table_version } = keypad
+  const mode = keypadMode(keypad)
+  if (mode === 'legacy') {
     const state = keypadSyncState(pin_version, acked_version, undefined, trusted)
-    return state === 'pending' ? 'keypad.sync.pendingBody' : undefined
+    return state === 'pending' ? 'keypad.oldCode.keypad' : undefined
   }
-  if (isInReach(store, module)) return undefined
+  // A hub that is online hears of the change at once.
+  if (mode === 'lockFw' || isCloudOnline(module.lastHeartbeat, serverNowMs())) return undefined
   const info = store.getState().deviceInfoRaw[hubKey(module)]
   const state = lockSyncState(table_version, lock_table_version, info ? parseInfoKeypad(info) : undefined)
-  return state === 'pending' ? 'keypad.lockSync.pendingBleBody' : undefined
+  return state === 'pending' ? 'keypad.oldCode.hub' : undefined
 }
 
-/** Tells whoever has taken or timed somebody's access where a keypad still takes that person's code as before. */
-export async function tellOfOldCode(store: DeviceStoreApi, personId: string, changed: Module[]) {
-  const session = currentSession()
-  const isTheirs = ({ user, valid_until }: KeypadCode) =>
-    user?.id === Number(personId) && (parseTime(valid_until) ?? Infinity) > serverNowMs()
-  for (const { id, deviceId } of changed) {
-    const module = moduleOf(store, id)
-    if (!module?.myCanManageSettings) continue
-    for (const keypad of await keypadsAPI.list(deviceId).catch(() => [])) {
-      const text = oldCodesText(store, module, keypad)
-      // Other changes may wait as well.
-      const codes = text ? await keypadsAPI.listCodes(deviceId, keypad.id).catch(() => []) : []
-      if (session !== currentSession()) return
-      if (!text || !codes.some(isTheirs)) continue
-      const { toast, showToast } = store.getState()
-      // What the change itself has told stays.
-      if (!toast?.includes(tr(text))) showToast([toast, tr(text)].filter(Boolean).join('\n'))
-      return
-    }
+/** Brings the hub its newest codes if this phone is beside it. Answers whether it holds them then; never fails. */
+async function bringCodes(store: DeviceStoreApi, { id, deviceId, canonicalId }: Module): Promise<boolean> {
+  let isHeld = false
+  const bring = async () => {
+    isHeld = await pushLockAllowlist(deviceId, canonicalId, true)
   }
+  if (isHeardLately(store, id)) await waitWithin(onErrand(canonicalId, bring), BRING_MS)
+  return isHeld
+}
+
+async function tellOfHub(store: DeviceStoreApi, { id, name }: Person, module: Module) {
+  const isTheirs = ({ user, valid_until }: KeypadCode) =>
+    user?.id === Number(id) && (parseTime(valid_until) ?? Infinity) > serverNowMs()
+  for (const keypad of await keypadsAPI.list(module.deviceId)) {
+    const text = oldCodesText(store, module, keypad)
+    // Other changes may wait as well.
+    if (!text || !(await keypadsAPI.listCodes(module.deviceId, keypad.id)).some(isTheirs)) continue
+    if (keypad.sealed && (await bringCodes(store, module))) continue
+    return tr(text, { name, device: keypad.label || moduleDisplayName(module) })
+  }
+  return undefined
+}
+
+/**
+ * Tells whoever has taken or timed somebody's access at which keypads that person's code still works as before. Takes
+ * the person from before the change: where their access had ended already, so had the code. Never fails.
+ */
+export async function tellOfOldCodes(store: DeviceStoreApi, person: Person, moduleIds: string[]) {
+  const session = currentSession()
+  const hubs = store
+    .getState()
+    .modules.filter(
+      ({ id, myCanManageSettings }) =>
+        moduleIds.includes(id) && myCanManageSettings && !isExpiredAccess(person, id),
+    )
+  const texts = await Promise.all(hubs.map(module => tellOfHub(store, person, module).catch(() => undefined)))
+  if (session !== currentSession() || !texts.some(Boolean)) return
+  const { toast, showToast } = store.getState()
+  // What the change itself has told stays.
+  showToast([...new Set([...(toast?.split('\n') ?? []), ...texts])].filter(Boolean).join('\n'))
 }
