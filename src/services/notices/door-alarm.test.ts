@@ -47,7 +47,7 @@ async function startApp({ phoneNumber = '989121110001', isSeen = true } = {}) {
     await useStore.getState().pollDoors()
     await seconds(0)
   }
-  return { store: useStore, ...alarm, shown, poll }
+  return { store: useStore, serverNowMs, ...alarm, shown, poll }
 }
 
 describe.each([
@@ -73,6 +73,20 @@ describe.each([
     const again = await startApp()
     await again.poll()
     expect(again.shown).toEqual([])
+  })
+
+  test('an alarm can be turned off that rings right after it was turned on', async () => {
+    const app = await startApp()
+    await seconds(0.9)
+    await app.store.getState().setDoorArmed('4', true)
+    hub.setDoor({ open: true })
+    await app.poll()
+    await app.store.getState().fetchAll()
+    const { serverDoor, modules, activity } = app.store.getState()
+    const [alarm] = app.alarmsFromServer(serverDoor, modules, {}, app.serverNowMs())
+    const module = modules.find(({ deviceId }) => deviceId === alarm?.deviceId)
+    expect(activity.some(({ settingsKind }) => settingsKind === 'armed')).toBe(true)
+    expect(app.mayTurnOff(alarm!, module!, activity)).toBe(true)
   })
 
   test('an alarm whose notice opens the closed app shows once', async () => {

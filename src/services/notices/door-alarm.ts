@@ -120,7 +120,8 @@ export const mayTurnOff = (alarm: DoorAlarm, module: Module, activity: ActivityR
     ({ moduleId, settingsKind, at }) =>
       moduleId === module.id &&
       (settingsKind === 'armed' || settingsKind === 'armedBySchedule') &&
-      (parseTime(at) ?? 0) > alarm.at,
+      // A door's row tells times by the second: the alarm may seem to be older than what has raised it.
+      (parseTime(at) ?? 0) - alarm.at > SAME_ALARM_MS,
   )
 
 /** Whether a door that may raise an alarm hasn't been looked at for a while. */
