@@ -9,13 +9,18 @@ import { waitWithin } from '@/lib/wait-within'
 import { isCloudOnline } from '@/model/records/heartbeat'
 import type { BleDevice } from '@/platform'
 import { BLE_KEYPAD_TABLE_MIN_FW } from '@/protocol/firmware'
-import { parseInfoFwVersion, parseInfoKeypad, parseInfoVersion } from '@/protocol/info-text'
+import {
+  type LockKeypadStatus,
+  parseInfoFwVersion,
+  parseInfoKeypad,
+  parseInfoVersion,
+} from '@/protocol/info-text'
 import { isTableDue } from '@/protocol/keypad-log'
 import { forgetCmdCursor } from '../reports/command-cursor'
 import { pushAllowlistIfNewer } from '../tables/allowlist-sync'
 import { requestHoursTable, toAllowlist, withHours } from '../tables/server-tables'
 import { readAndTellInfo } from '../warm/hub-report'
-import { withHub } from '../warm/with-hub'
+import { type WithHubOptions, withHub } from '../warm/with-hub'
 import { keypadBleErrorKey } from './error-key'
 import { writeKeypadTable } from './keypad-table'
 
@@ -73,13 +78,20 @@ export async function orOnline(deviceId: number, push: Promise<boolean>): Promis
 /** Ends the pause that a hub makes after several wrong codes. Answers whether it has ended. */
 export async function unlockKeypadLock(deviceId: number, hubId: string): Promise<HubReach> {
   await surely(() => keypadsAPI.unlock(deviceId))
-  return orOnline(deviceId, bringRelease(deviceId, hubId))
+  const push = pushKeypadTable(deviceId, hubId).then(status => status?.lockedOut === false)
+  return orOnline(deviceId, push)
 }
 
-async function bringRelease(deviceId: number, hubId: string): Promise<boolean> {
+/** Brings a hub its keypad table as the server has it now. Answers what it says of its keypads once it holds that. */
+export async function pushKeypadTable(
+  deviceId: number,
+  hubId: string,
+  options?: WithHubOptions,
+): Promise<LockKeypadStatus | undefined> {
+  // Fetched first: meanwhile nobody waits for the link.
   const table = await keypadsAPI.table(deviceId)
-  const status = await withHub(hubId, device => writeKeypadTable(device, hubId, table))
-  return status !== undefined && status.tableVersion >= table.version && !status.lockedOut
+  const status = await withHub(hubId, device => writeKeypadTable(device, hubId, table), options)
+  return status && status.tableVersion >= table.version ? status : undefined
 }
 
 /**

@@ -1,4 +1,4 @@
-import { pushLockAllowlist } from '@/ble/keypads/hub-update'
+import { pushKeypadTable } from '@/ble/keypads/hub-update'
 import { onErrand } from '@/ble/warm/warm-up'
 import { type KeypadCode, type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
 import { currentSession } from '@/core/session/auth-store'
@@ -39,7 +39,7 @@ function oldCodesText(store: DeviceStoreApi, module: Module, keypad: KeypadRecor
 async function bringCodes(store: DeviceStoreApi, { id, deviceId, canonicalId }: Module): Promise<boolean> {
   let isHeld = false
   const bring = async () => {
-    isHeld = await pushLockAllowlist(deviceId, canonicalId, true)
+    isHeld = (await pushKeypadTable(deviceId, canonicalId, { warmOnly: true })) !== undefined
   }
   if (isHeardLately(store, id)) await waitWithin(onErrand(canonicalId, bring), BRING_MS)
   return isHeld
