@@ -43,3 +43,16 @@ test('hours arm a door once it is closed, and the alarm reaches every phone of i
   hub.setDoor({ open: false })
   expect((await alarm())[0]).toBe(false)
 })
+
+test('nobody turns off the alarm of a door that they may not use', async () => {
+  const { server } = createHome()
+  server.records.devices[1]!.sensor_endpoint = 51
+  const [sara, neda] = [await personAt(server, '989121110001'), await personAt(server, '989121110003')]
+  for (const [path, body] of [
+    ['door-arm', { armed: false }],
+    ['door-arm-hours', { hours: [] }],
+  ] as const) {
+    expect(await neda.send('POST', `/devices/5/${path}/`, body)).toMatchObject({ status: 403 })
+    expect(await sara.send('POST', `/devices/5/${path}/`, body)).toMatchObject({ status: 200 })
+  }
+})

@@ -2,7 +2,7 @@ import { worldTime } from '../clock.ts'
 import { withinHours } from '../tables.ts'
 import { openDevice } from './access.ts'
 import type { Account } from './accounts.ts'
-import { Refusal, readBody } from './answers.ts'
+import { forbidden, Refusal, readBody } from './answers.ts'
 import { type Arming, NOT_ARMED, nextChanges, outsideWatch } from './arming.ts'
 import type { Device } from './devices.ts'
 import { doorOf } from './doors.ts'
@@ -20,7 +20,7 @@ export const records = () => ({
 export function requests(app: App, server: Server) {
   app.post('/devices/:device/door-arm/', async c => {
     const { account } = c.var
-    const { device } = openDevice(server, account, c.req.param('device'))
+    const device = watchedDevice(server, account, c.req.param('device'))
     const armed = (await readBody(c)).armed === true
     const obstacle = armed && obstacleOf(server, device)
     if (obstacle) throw new Refusal(409, { detail: obstacle })
@@ -32,7 +32,7 @@ export function requests(app: App, server: Server) {
   })
 
   app.post('/devices/:device/door-arm-hours/', async c => {
-    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const device = watchedDevice(server, c.var.account, c.req.param('device'))
     change(server, c.var.account, device, { hours: readRanges((await readBody(c)).hours), offUntil: null })
     catchUp(server)
     return c.json({ door: doorOf(server, device) })
@@ -42,6 +42,14 @@ export function requests(app: App, server: Server) {
     const { armed } = server.records.arming.get(device.id) ?? NOT_ARMED
     if (open && (armed || outsideWatch(device, worldTime()).now)) raiseAlarm(server, device)
   })
+}
+
+/** The hub in a path, for somebody who may use the door that its sensor watches. */
+function watchedDevice(server: Server, account: Account, id: string) {
+  const { device, grant } = openDevice(server, account, id)
+  const door = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
+  if (!(door?.action ? grant.can_control_garage : grant.can_control_door)) throw forbidden()
+  return device
 }
 
 /** Alarms go on and off with their hours; a door that stands open then is armed once it has closed. */
