@@ -121,3 +121,10 @@ test('a gate closes by itself once its time is up, unless somebody holds it open
   const { results } = await owner.get('/devices/')
   expect(results.at(-1).endpoints[0].auto_close.last_missed.reason).toBe('no_answer')
 })
+
+test('a lost phone is signed out with its key', async () => {
+  const [lost, owner] = [await phoneOf('989121110001'), await phoneOf('989121110001')]
+  await owner.send('DELETE', `/devices/keys/${lost.keyHash}/`)
+  expect(await lost.send('GET', '/devices/')).toMatchObject({ status: 401 })
+  expect(await owner.send('GET', '/devices/')).toMatchObject({ status: 200 })
+})

@@ -84,7 +84,7 @@ export class Server {
 
     for (const subject of SUBJECTS) subject.open?.(app, this)
     app.use(async (c, next) => {
-      const account = this.sessions.accountOf(c.req.header('Authorization'))
+      const account = this.sessions.of(c.req.header('Authorization'))?.account
       if (!account) throw new Refusal(401, { detail: 'Given token not valid.', code: 'token_not_valid' })
       c.set('account', account)
       await next()

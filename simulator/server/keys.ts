@@ -3,6 +3,7 @@ import { readPublicKey } from '../public-key.ts'
 import { keyIdOf } from '../tables.ts'
 import { fieldError, notFound, Refusal, readBody, readText } from './answers.ts'
 import type { Server } from './index.ts'
+import type { Session } from './sessions.ts'
 import type { App } from './subject.ts'
 
 /** A phone's unlock key. Version 1 is what old apps registered: a key that is not bound to its account. */
@@ -13,11 +14,13 @@ export interface PhoneKey {
   label: string
   created_at: string
   credential_version: 1 | 2
+  /** Of the phone that has the key. */
+  session?: Session
 }
 
 export const records = () => ({ keys: [] as PhoneKey[] })
 
-export function requests(app: App, { records }: Server) {
+export function requests(app: App, { records, sessions }: Server) {
   app.post('/devices/register_key/', async c => {
     const { account } = c.var
     const body = await readBody(c)
@@ -39,6 +42,7 @@ export function requests(app: App, { records }: Server) {
       } satisfies PhoneKey
       records.keys.push(key)
     }
+    key.session = sessions.of(c.req.header('Authorization'))
     return c.json({ credential_version: key.credential_version, key_hash: key.key_hash })
   })
 
@@ -55,7 +59,9 @@ export function requests(app: App, { records }: Server) {
       ({ account, key_hash }) => account === c.var.account.id && key_hash === c.req.param('hash'),
     )
     if (at < 0) throw notFound()
-    records.keys.splice(at, 1)
+    const [{ session } = {}] = records.keys.splice(at, 1)
+    // Still signed in, a lost phone would register its key anew.
+    if (session) sessions.close(session)
     return c.body(null, 204)
   })
 }

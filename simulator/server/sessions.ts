@@ -5,17 +5,23 @@ import { Refusal } from './answers.ts'
 
 const newToken = () => randomBytes(24).toString('base64url')
 
+export interface Session {
+  account: Account
+  refresh: Set<string>
+  endsAt: number
+}
+
 /** Who is signed in, by the tokens that were handed out. */
 export class Sessions {
   /** How long tokens live, and what the answer to a refresh looks like. */
   readonly rules = {
     accessMs: 15 * 60_000,
-    refreshMs: 30 * 86_400_000,
+    refreshMs: 365 * 86_400_000,
     accessField: 'access' as 'access' | 'token',
     newRefreshToken: true,
   }
-  readonly #sessions = new Set<{ account: Account; refresh: Set<string>; endsAt: number }>()
-  readonly #access = new Map<string, { session: { account: Account }; endsAt: number }>()
+  readonly #sessions = new Set<Session>()
+  readonly #access = new Map<string, { session: Session; endsAt: number }>()
 
   signIn(account: Account) {
     const session = { account, refresh: new Set([newToken()]), endsAt: worldTime() + this.rules.refreshMs }
@@ -36,21 +42,26 @@ export class Sessions {
     return { ...answer, refresh: next }
   }
 
-  accountOf(authorization: string | undefined): Account | undefined {
+  of(authorization: string | undefined): Session | undefined {
     const access = this.#access.get(authorization?.replace(/^Bearer /, '') ?? '')
-    return access && access.endsAt > worldTime() ? access.session.account : undefined
+    return access && access.endsAt > worldTime() ? access.session : undefined
   }
 
   signOut(refresh: string) {
     const session = this.#byRefresh(refresh)
-    if (session) this.#end(session)
+    if (session) this.close(session)
+  }
+
+  close(session: Session) {
+    this.#sessions.delete(session)
+    for (const [token, access] of this.#access) if (access.session === session) this.#access.delete(token)
   }
 
   /** Ends the sessions of one account, or of everybody; `except` names a bearer token that stays good. */
   end(account?: Account, except?: string) {
-    const kept = this.#access.get(except?.replace(/^Bearer /, '') ?? '')?.session
+    const kept = this.of(except)
     for (const session of this.#sessions)
-      if (session !== kept && (!account || session.account === account)) this.#end(session)
+      if (session !== kept && (!account || session.account === account)) this.close(session)
   }
 
   /** Access tokens stop working now; refresh tokens go on. */
@@ -58,7 +69,7 @@ export class Sessions {
     this.#access.clear()
   }
 
-  #grantAccess(session: { account: Account }) {
+  #grantAccess(session: Session) {
     const token = newToken()
     this.#access.set(token, { session, endsAt: worldTime() + this.rules.accessMs })
     return token
@@ -67,11 +78,6 @@ export class Sessions {
   #byRefresh(refresh: string) {
     for (const session of this.#sessions) if (session.refresh.has(refresh)) return session
     return undefined
-  }
-
-  #end(session: { account: Account; refresh: Set<string>; endsAt: number }) {
-    this.#sessions.delete(session)
-    for (const [token, access] of this.#access) if (access.session === session) this.#access.delete(token)
   }
 }
 
