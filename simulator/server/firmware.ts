@@ -3,7 +3,9 @@ import { openDevice } from './access.ts'
 import { fieldError, readBody } from './answers.ts'
 import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
+import { keyList } from './lists.ts'
 import type { App } from './subject.ts'
+import { numberOn } from './versions.ts'
 
 export const records = () => ({
   /** The newest firmware for each kind of device. */
@@ -35,13 +37,17 @@ export function requests(app: App, server: Server) {
   /** What a phone has read of a hub. */
   app.post('/devices/:device/fw-version/', async c => {
     const { device } = openDevice(server, c.var.account, c.req.param('device'))
-    const { version, keypad_table_version } = await readBody(c)
+    const { version, allowlist_version, keypad_table_version } = await readBody(c)
     if (typeof version !== 'number') throw fieldError('version', 'A valid integer is required.')
     if (version > device.ble_fw_version && device.ble_fw_version > 0)
       logEvent(server, c.var.account, { event_type: 'firmware_updated', device: device.id })
     device.ble_fw_version = version
-    if (typeof keypad_table_version === 'number')
+    if (Number(allowlist_version) > keyList(server, device, { byPhone: true }).version)
+      numberOn(server, `keys ${device.id}`, Number(allowlist_version))
+    if (typeof keypad_table_version === 'number') {
       server.records.heldKeypadTables.set(device.id, keypad_table_version)
+      numberOn(server, `keypads ${device.id}`, keypad_table_version)
+    }
     return c.json({})
   })
 }

@@ -128,3 +128,12 @@ test('a lost phone is signed out with its key', async () => {
   expect(await lost.send('GET', '/devices/')).toMatchObject({ status: 401 })
   expect(await owner.send('GET', '/devices/')).toMatchObject({ status: 200 })
 })
+
+test('tables go on from those that a hub has brought along', async () => {
+  const owner = await phoneOf('989121110001')
+  const versions = { version: 38, allowlist_version: 90, keypad_table_version: 50 }
+  server.records.keypadReleases.set(4, 0)
+  await owner.send('POST', '/devices/4/fw-version/', versions)
+  expect((await owner.get('/devices/4/allowlist/')).version).toBeGreaterThan(90)
+  expect((await owner.get('/devices/4/keypad_table/')).version).toBeGreaterThan(50)
+})

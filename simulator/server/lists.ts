@@ -76,7 +76,8 @@ export function hoursTable(server: Server, device: Device): HoursTable {
       return ranges.length ? opcodesOf(endpoint).map(opcode => ({ keyId: key_hash, opcode, ranges })) : []
     }),
   )
-  return { version: versionOf(server, `hours ${device.id}`, entries), issuedAt, entries }
+  // By the hub, not by its owner's record: no phone tells which number it holds.
+  return { version: versionOf(server, `hours ${device.device_id}`, entries), issuedAt, entries }
 }
 
 /** Connected hubs get their new tables by themselves; others when a phone brings them. */

@@ -12,3 +12,9 @@ export function versionOf({ records }: Server, table: string, made: unknown) {
   records.tables.set(table, { version, content })
   return version
 }
+
+/** A hub takes newer tables only: it may come with those of its last owner. */
+export function numberOn({ records }: Server, table: string, held: number) {
+  if (held > (records.tables.get(table)?.version ?? 0))
+    records.tables.set(table, { version: held, content: '' })
+}
