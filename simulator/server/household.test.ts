@@ -137,3 +137,13 @@ test('tables go on from those that a hub has brought along', async () => {
   expect((await owner.get('/devices/4/allowlist/')).version).toBeGreaterThan(90)
   expect((await owner.get('/devices/4/keypad_table/')).version).toBeGreaterThan(50)
 })
+
+test('what somebody opened is told also after their access was taken', async () => {
+  const [owner, guest] = [await phoneOf('989121110001'), await phoneOf('989121110003')]
+  const report = () => guest.send('POST', '/devices/5/ble_event/', { client_event_id: 'a', target: 'garage' })
+  await owner.send('DELETE', `/devices/5/access/${guest.id}/`)
+  vi.advanceTimersByTime(1000)
+  expect(await report()).toMatchObject({ status: 201 })
+  expect((await owner.get('/devices/5/events/')).results[0]).toMatchObject({ user: '989121110003' })
+  expect(await guest.send('POST', '/devices/4/ble_event/', {})).toMatchObject({ status: 404 })
+})

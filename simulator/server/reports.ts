@@ -1,5 +1,6 @@
 import { worldTime, worldTimeIso } from '../clock.ts'
-import { openDevice } from './access.ts'
+import { grantOf, openDevice } from './access.ts'
+import type { Account } from './accounts.ts'
 import { type Body, fieldError, notFound, readBody, readText } from './answers.ts'
 import type { Device } from './devices.ts'
 import { noteDoor } from './doors.ts'
@@ -22,7 +23,7 @@ export function requests(app: App, server: Server) {
   const { reported } = server.records
 
   app.post('/devices/:device/ble_event/', async c => {
-    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const device = onceOpenDevice(server, c.var.account, c.req.param('device'))
     const body = await readBody(c)
     const id = optional(body, 'client_event_id')
     if (id && reported.has(id)) return c.json({})
@@ -80,6 +81,15 @@ export function requests(app: App, server: Server) {
     const { device } = openDevice(server, c.var.account, c.req.param('device'))
     return c.json({ keypad: device.ble_fw_version >= KEYPAD_FIRMWARE })
   })
+}
+
+/** The hub in a path, also for somebody whose access has ended: their phone may tell only now what it opened before. */
+function onceOpenDevice({ records }: Server, account: Account, id: string) {
+  const device = records.devices.find(device => String(device.id) === id)
+  const wasTaken = ({ event_type, event_data, device: of }: Event) =>
+    event_type === 'access_revoked' && event_data.target_user_id === account.id && of === device?.id
+  if (!device || !(grantOf(device, account) || records.events.some(wasTaken))) throw notFound()
+  return device
 }
 
 const optional = (body: Body, field: string) => (field in body ? readText(body, field, 64) : undefined)
