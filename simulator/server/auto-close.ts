@@ -3,6 +3,7 @@ import { openDevice, owns } from './access.ts'
 import type { Account } from './accounts.ts'
 import { notFound, Refusal, readBody } from './answers.ts'
 import type { Device, Endpoint } from './devices.ts'
+import { movesByCommand } from './doors.ts'
 import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
 import { signCommand } from './own-key.ts'
@@ -41,7 +42,9 @@ export function requests(app: App, server: Server) {
     const gate = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
     if (!gate?.auto_close) return
     gate.auto_close.holding = false
-    if (open) closeLater(device, gate)
+    // A sensor that has come loose tells the same of a closed gate, which its only button would open.
+    const isSure = gate.buttons.some(({ role }) => role === 'close') || movesByCommand(server, device)
+    if (open && isSure) closeLater(device, gate)
     else clearTimeout(timers.get(gate.id))
   })
 

@@ -43,10 +43,7 @@ export function requests(_app: App, server: Server) {
   })
 
   server.doorMoved.subscribe(({ device, open }) => {
-    const lastCommand = server.records.events.findLast(
-      ({ event_type, device: id }) => id === device.id && event_type === 'door_unlock',
-    )
-    if (lastCommand && worldTime() - Date.parse(lastCommand.created_at) < COMMAND_MOVES_MS) return
+    if (movesByCommand(server, device)) return
     logEvent(server, null, {
       event_type: 'door_manual',
       event_data: { open },
@@ -54,6 +51,13 @@ export function requests(_app: App, server: Server) {
       endpoint: device.sensor_endpoint,
     })
   })
+}
+
+export function movesByCommand({ records }: Server, device: Device) {
+  const lastCommand = records.events.findLast(
+    ({ event_type, device: id }) => id === device.id && event_type === 'door_unlock',
+  )
+  return lastCommand && worldTime() - Date.parse(lastCommand.created_at) < COMMAND_MOVES_MS
 }
 
 /** A connected hub tells how its door stands. */

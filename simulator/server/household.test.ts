@@ -147,3 +147,19 @@ test('what somebody opened is told also after their access was taken', async () 
   expect((await owner.get('/devices/5/events/')).results[0]).toMatchObject({ user: '989121110003' })
   expect(await guest.send('POST', '/devices/4/ble_event/', {})).toMatchObject({ status: 404 })
 })
+
+test('a gate with one button doesn’t close by itself because its sensor alone calls it open', async () => {
+  hands.addScene({ world, server }, 'gate that closes by itself')
+  const owner = await phoneOf('989121110001')
+  const device = server.records.devices.at(-1)!
+  device.endpoints[0]!.buttons = []
+  const hub = world.hub(device.device_id)
+  hub.setDoor({ open: true })
+  vi.advanceTimersByTime(120_000)
+  expect(hub.pulses).toEqual([])
+
+  hub.setDoor({ open: false })
+  await owner.open(device.id, OPEN_GATE)
+  vi.advanceTimersByTime(120_000)
+  expect(hub.pulses).toHaveLength(2)
+})

@@ -40,6 +40,10 @@ async function turnOn() {
 }
 
 test('a gate closes by itself once its hub has the key, and no other gate moves', async () => {
+  home.server.records.devices[1]!.endpoints[1]!.buttons = [
+    { action: 1, role: 'open' },
+    { action: 2, role: 'close' },
+  ]
   const { give, needsKey } = await turnOn()
   expect(await give()).toEqual({ state: 'done' })
   expect(needsKey()).toBe(false)
@@ -48,7 +52,7 @@ test('a gate closes by itself once its hub has the key, and no other gate moves'
   await seconds(59)
   expect(hub.pulses).toHaveLength(0)
   await seconds(2)
-  expect(hub.pulses).toHaveLength(1)
+  expect(hub.pulses).toMatchObject([{ opcode: 2 }])
   const others = [...home.world.hubs.values()].filter(({ id }) => id !== GARAGE)
   expect(others.flatMap(({ pulses }) => pulses)).toEqual([])
 })
