@@ -40,8 +40,10 @@ export function requests(app: App, server: Server) {
         error: owns(taken, account) ? 'device_already_claimed' : 'device_claimed_by_other',
       })
 
+    // The history of a hub that was removed stays with its number.
+    const known = [...records.devices, ...records.events.map(({ device }) => ({ id: device ?? 0 }))]
     const device = newDevice({
-      id: nextId(records.devices),
+      id: nextId(known),
       device_id: hub,
       name: `Device ${hub.toUpperCase()}`,
       house: readHouse(account, body),
