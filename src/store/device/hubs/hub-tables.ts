@@ -25,6 +25,9 @@ export const noteHubTables = (hub: HubKey, said: HubTables) =>
 export const noteLostClock = (hub: HubKey) =>
   noteHubTables(hub, { hours: { version: hubTables(hub).hours?.version ?? 0, clockSet: false } })
 
+/** The server knows a claimed hub anew, and has yet to hear what tables it holds. */
+export const noteClaimed = (hub: HubKey) => void tables.delete(hub)
+
 /** For a sign-out. The hours and the keypad table of a hub don't depend on who is signed in. */
 export function forgetHubTables() {
   for (const [hub, { hours, keypadTable }] of tables) tables.set(hub, { hours, keypadTable })
