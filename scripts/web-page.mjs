@@ -41,6 +41,11 @@ try {
   await page.route(`${origin}/api/**`, route =>
     route.continue({ url: route.request().url().replace('/api/', '/w/web/api/') }),
   )
+  // A build with `SERVER_ORIGIN` would have a real server send its code to whoever has Sara's number.
+  await page.route(
+    url => url.origin !== origin,
+    route => route.abort(),
+  )
   await page.addInitScript(() => {
     localStorage.setItem('zemi-lang', '{"state":{"lang":"en"},"version":0}')
     // No request may wait for a cookie: the page would be drawn before a door opens.
