@@ -102,7 +102,9 @@ test('what others change reaches an app that stays open, and keeps no hold waiti
   app.work()
   await passed(1000)
   const { useStore } = await import('@/store/device-store')
+  const { selectedHouse } = await import('@/store/house-store')
   server.records.devices[0]!.name = 'Street'
+  server.records.houses[0]!.name = 'Summer house'
   server.disturb(LOAD, 'hang', 12)
   for (let second = 0; second < 600; second++) {
     await passed(1000)
@@ -112,6 +114,19 @@ test('what others change reaches an app that stays open, and keeps no hold waiti
   server.calm()
   await passed(300_000)
   expect(app.modules()).toEqual(['Street', 'Garage'])
+  expect(selectedHouse()?.name).toBe('Summer house')
+})
+
+test('whoever has no door yet sees the first one while the app stays open', async () => {
+  const { devices } = server.records
+  const theirs = devices.splice(0)
+  const app = await startApp()
+  app.work()
+  await passed(1000)
+  expect(app.modules()).toEqual([])
+  devices.push(...theirs)
+  await passed(360_000)
+  expect(app.modules()).toEqual(['Building', 'Garage'])
 })
 
 test('a load that found no server is made up for within a minute of its return, though the phone was never offline', async () => {

@@ -46,11 +46,9 @@ export function startSignedInWork(): Unsubscribe {
   }
 }
 
-/** Any page may show which hubs are online, and a heartbeat proves that for minutes only. A failed load waits for it, too. */
+/** Any page may show which hubs are online, and a heartbeat proves that for minutes only. */
 async function learnHeartbeats() {
-  const { modules, error, refreshHeartbeats } = useStore.getState()
-  const isWanted = error !== null || modules.some(module => module.lastHeartbeat)
-  if (isWanted && appState.current() === 'active') await refreshHeartbeats()
+  if (appState.current() === 'active') await useStore.getState().refreshHeartbeats()
 }
 
 /** A load gets a new token when the old one has expired, as it mostly has at a start. The registration needs a valid one. */

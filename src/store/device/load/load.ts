@@ -160,7 +160,9 @@ export const load: Slice<LoadState, LoadActions> = {
       const modules = mapChanged(get().modules, module => withNews(module, told.get(module.deviceId)))
       if (modules !== get().modules) set({ modules })
       // The phone doesn't tell when the server can be reached again. It has just answered: no hold will wait long for this.
-      if (get().error !== null || sinceLoad() >= LOAD_EVERY_MS) void get().fetchAll()
+      if (get().error === null && sinceLoad() < LOAD_EVERY_MS) return
+      void get().fetchAll()
+      void syncHouse()
     },
   }),
   forget() {
