@@ -5,6 +5,7 @@ import { useT } from '@/i18n/lookup'
 import { fmtSinceL } from '@/i18n/time-texts'
 import { repeat } from '@/lib/repeat'
 import { useBusy } from '@/lib/use-busy'
+import { withHouse } from '@/model/records/house'
 import { hubKey, type Module } from '@/model/records/module'
 import { appState, haptics } from '@/platform'
 import {
@@ -66,10 +67,7 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   const dismiss = () => useDoorAlarm.getState().dismiss(alarm)
   const module = useStore(({ modules }) => modules.find(({ deviceId }) => deviceId === alarm.deviceId))
   const canDisarm = useStore(({ activity }) => module && mayTurnOff(alarm, module, activity))
-  // Each house may have an "Entrance".
-  const house = useHouseStore(
-    ({ houses }) => houses.length > 1 && houses.find(({ id }) => id === module?.houseId)?.name,
-  )
+  const houses = useHouseStore(state => state.houses)
   const { busy, run } = useBusy()
   const [failed, setFailed] = useState(false)
   useEffect(() => haptics.vibrate(VIBRATION), [])
@@ -97,6 +95,7 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
     })
   // A push names the door as the server does, in whatever language.
   const door = (module && sensorDoorName(module)) || alarm.door || t('alarm.overlay.door')
+  const since = fmtSinceL(alarm.at, lang, inServerTime(now))
   return (
     <SystemModal visible animationType="fade" onRequestClose={isSettled ? dismiss : undefined}>
       <View
@@ -114,8 +113,7 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
             {t('alarm.overlay.body', { door })}
           </AppText>
           <AppText color={WHITE} center>
-            {fmtSinceL(alarm.at, lang, inServerTime(now))}
-            {house && ` · ${house}`}
+            {module ? withHouse(since, module.houseId, houses) : since}
           </AppText>
         </ScrollView>
         <AlarmButton title={t('alarm.overlay.seen')} filled onPress={dismiss} />

@@ -7,12 +7,13 @@ import { useT } from '@/i18n/lookup'
 import { linkedHub } from '@/model/doors/default-hub'
 import { endpointEntry, isEndpointCommandActive } from '@/model/doors/reachability'
 import type { Endpoint } from '@/model/records/endpoint'
+import { houseOf } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
 import { MAIN_RELAY_ACTION } from '@/protocol/commands'
 import { handleUnlock } from '@/services/requests/unlock-requests'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
-import { useHouseOfRoute } from '@/store/house-store'
+import { useHouseStore } from '@/store/house-store'
 import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
 import { DetailHeader } from '@/ui/detail-header'
@@ -62,7 +63,7 @@ function Progress({ module, endpoint, isAsked }: ProgressProps) {
   const { dark, c, okCtl } = useTheme()
   const { t } = useT()
   const leave = useLeaveForHome()
-  const house = useHouseOfRoute(String(module.houseId))?.name
+  const house = useHouseStore(({ houses }) => houseOf(module.houseId, houses)?.name)
   const phase = useStore(({ bleStatus }) => endpointEntry(bleStatus, endpoint, module.id))
   const isBusy = useStore(({ busyModuleIds }) => busyModuleIds.has(module.id))
   const isAccepted = isEndpointCommandActive(module, endpoint)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type HouseRole, modulesInHouse } from './house'
+import { type HouseRole, modulesInHouse, withHouse } from './house'
 import { house, hub } from './test-people'
 
 test.each<{ roles: HouseRole[]; shownIn: number | undefined }>([
@@ -11,4 +11,14 @@ test.each<{ roles: HouseRole[]; shownIn: number | undefined }>([
   const hubs = [hub(1, [], { houseId: 1 }), hub(2, [], { houseId: undefined })]
   expect(modulesInHouse(hubs, shownIn, houses).map(({ id }) => id)).toEqual(['2'])
   expect(modulesInHouse(hubs, 1, houses).map(({ id }) => id)).toEqual(['1'])
+})
+
+test.each([
+  { houses: ['Villa'], houseId: 1, name: 'Entrance' },
+  { houses: ['Villa', 'Flat'], houseId: 1, name: 'Entrance · Villa' },
+  { houses: ['Villa', 'Flat'], houseId: undefined, name: 'Entrance · Flat' },
+  { houses: ['Villa', 'Flat'], houseId: 9, name: 'Entrance' },
+])('beside the houses $houses the entrance of house $houseId is called "$name"', c => {
+  const houses = c.houses.map((name, i) => house({ id: i + 1, name }))
+  expect(withHouse('Entrance', c.houseId, houses)).toBe(c.name)
 })

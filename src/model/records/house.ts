@@ -30,6 +30,16 @@ export function orphanHouseId(houses: House[]): number | undefined {
   return (houses.findLast(house => house.my_role === 'owner') ?? houses.at(-1))?.id
 }
 
+/** The house that shows the hubs with this house id. */
+export const houseOf = (houseId: number | undefined, houses: House[]) =>
+  houses.find(({ id }) => id === (houseId ?? orphanHouseId(houses)))
+
+/** What is said of a house's doors, with its name where there are several: each may have an "Entrance". */
+export function withHouse(text: string, houseId: number | undefined, houses: House[]): string {
+  const house = houseOf(houseId, houses)
+  return house && houses.length > 1 ? `${text} · ${house.name}` : text
+}
+
 export function modulesInHouse(modules: Module[], houseId: number | undefined, houses: House[]): Module[] {
   const orphans = orphanHouseId(houses)
   return modules.filter(module => (module.houseId ?? orphans) === houseId)

@@ -4,11 +4,13 @@ import { onChange } from '@/lib/on-change'
 import { MINUTE_MS } from '@/lib/time'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import { withHouse } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
 import type { Unsubscribe } from '@/platform'
 import { bleNameFor, SVC_UUID } from '@/protocol/gatt'
 import { moduleRssiThreshold, useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
+import { useHouseStore } from '@/store/house-store'
 import { NEAR_SCAN_SUPPORTED, startNearScan, stopNearScan } from './close-scan'
 
 const COOLDOWN_MS = 5 * MINUTE_MS
@@ -61,7 +63,7 @@ const nearScan = (hubs: Module[]) => ({
   serviceUuid: SVC_UUID,
   locks: hubs.map(module => ({
     bleName: bleNameFor(module.canonicalId),
-    displayName: moduleDisplayName(module),
+    displayName: withHouse(moduleDisplayName(module), module.houseId, useHouseStore.getState().houses),
     moduleId: module.id,
     rssiThreshold: moduleRssiThreshold(module.id),
   })),

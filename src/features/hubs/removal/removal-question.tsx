@@ -1,7 +1,9 @@
 import { useT } from '@/i18n/lookup'
 import type { Endpoint } from '@/model/records/endpoint'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import { withHouse } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
+import { useHouseStore } from '@/store/house-store'
 import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 
 interface RemovalQuestionProps {
@@ -25,11 +27,13 @@ export function RemovalQuestion({
   onConfirm,
 }: RemovalQuestionProps) {
   const { t } = useT()
+  const houses = useHouseStore(state => state.houses)
+  const name = withHouse(door?.label ?? moduleDisplayName(module), module.houseId, houses)
   const goesWhole = !door || isOnlyDoor
   const title = !door ? 'editDevice.remove.title' : isOnlyDoor ? 'doors.removeLastTitle' : 'doors.remove'
   const message = !door
-    ? t('editDevice.remove.confirm', { name: moduleDisplayName(module) })
-    : t(isOnlyDoor ? 'doors.removeLastConfirm' : 'doors.removeConfirm', { name: door.label })
+    ? t('editDevice.remove.confirm', { name })
+    : t(isOnlyDoor ? 'doors.removeLastConfirm' : 'doors.removeConfirm', { name })
   const note = t(goesWhole ? 'editDevice.remove.sensorNote' : 'doors.removeSensorNote')
   return (
     <ConfirmModal

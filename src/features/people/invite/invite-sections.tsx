@@ -45,13 +45,13 @@ export function KindSection({ invite: { entry, kinds, setKind } }: { invite: Inv
 }
 
 export function DoorsSection({ invite }: { invite: InviteFormState }) {
-  const { entry, change, houseName, rows, chosen, problems } = invite
+  const { entry, change, doorsTitle, rows, chosen, problems } = invite
   const { t } = useT()
   const isAwaited = useAwaitsPeople()
   const hasAll = rows.length > 0 && chosen.length === rows.length
   return (
     <Section
-      title={houseName ? `${t('invite.assign')} · ${houseName}` : t('invite.assign')}
+      title={doorsTitle}
       trailing={
         rows.length > 1 && (
           <Chip

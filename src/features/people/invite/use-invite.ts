@@ -14,7 +14,7 @@ import {
   inviteDoorRows,
   inviteShareCap,
 } from '@/model/people-rules/invite-rights'
-import type { House } from '@/model/records/house'
+import { type House, withHouse } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
 import {
@@ -109,8 +109,7 @@ export function useInvite(house: House | undefined) {
     kinds,
     setKind: (next: InviteKind) =>
       change({ kind: next, ...(rows.length > 0 && { doors: next === 'member' ? keys : doors }) }),
-    /** Doors of other houses may have the same names. */
-    houseName: houses.length > 1 ? house?.name : undefined,
+    doorsTitle: withHouse(tr('invite.assign'), house?.id, houses),
     /** The doors that the inviter may share. */
     rows,
     chosen,

@@ -8,8 +8,10 @@ import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import type { PeopleList } from '@/model/people-rules/people-lists'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import { withHouse } from '@/model/records/house'
 import { useLeave } from '@/navigation/leave'
 import { useStore } from '@/store/device-store'
+import { useHouseStore } from '@/store/house-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { usePeopleMeta } from '@/store/people-notes/people-meta'
 import { AppText } from '@/ui/app-text'
@@ -100,6 +102,7 @@ export function ListAccess({ list }: { list: PeopleList }) {
   const { t, lang } = useT()
   const leave = useLeave()
   const own = useStore(useShallow(ownHubs))
+  const houses = useHouseStore(state => state.houses)
   const isAwaited = useAwaitsPeople()
   const [picked, setPicked] = useState(list.doorIds ?? [])
   const [end, setEnd] = useState(list.expiresAt ? new Date(list.expiresAt) : undefined)
@@ -120,22 +123,25 @@ export function ListAccess({ list }: { list: PeopleList }) {
     <>
       <Section title={t('invite.assign')}>
         <GlassCard style={styles.rows}>
-          {own.map(module => (
-            <Checkbox
-              key={module.id}
-              checked={picked.includes(module.id)}
-              onChange={checked =>
-                setPicked(checked ? [...picked, module.id] : picked.filter(id => id !== module.id))
-              }
-              aria-label={moduleDisplayName(module)}
-              style={styles.door}
-            >
-              <AppText variant="label" weight="semi">
-                {moduleDisplayName(module)}
-              </AppText>
-              <RoomHint module={module} />
-            </Checkbox>
-          ))}
+          {own.map(module => {
+            const name = withHouse(moduleDisplayName(module), module.houseId, houses)
+            return (
+              <Checkbox
+                key={module.id}
+                checked={picked.includes(module.id)}
+                onChange={checked =>
+                  setPicked(checked ? [...picked, module.id] : picked.filter(id => id !== module.id))
+                }
+                aria-label={name}
+                style={styles.door}
+              >
+                <AppText variant="label" weight="semi">
+                  {name}
+                </AppText>
+                <RoomHint module={module} />
+              </Checkbox>
+            )
+          })}
         </GlassCard>
         <SectionNote>{t('lists.applyHint')}</SectionNote>
       </Section>
