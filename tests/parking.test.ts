@@ -29,7 +29,8 @@ test('an owner whose gate stays shut teaches its receiver the hub’s button, se
   await world.use(GARAGE, 'Parking’s receiver', 'Learn')
   expect(await gate('Parking’s receiver')).toMatchObject({ says: 'lamp on: it learns' })
   await press('Connect')
-  await press('Ready to open the door')
+  // The second press meets the button that opens the gate.
+  await page.getByRole('button', { name: 'Ready to open the door' }).dblclick()
   expect(await gate('Parking’s receiver')).toMatchObject({ says: 'lamp off' })
   await press('Open the door')
   await expect.poll(async () => (await gate('Parking'))?.controls?.[0]).toMatchObject({ value: true })
