@@ -26,7 +26,7 @@ import { Icon } from '@/ui/icon'
 import { useNowTick } from '@/ui/now-tick'
 import { SystemModal } from '@/ui/overlays/system-modal'
 import { PressableScale } from '@/ui/pressable-scale'
-import { useSettled } from '@/ui/settled'
+import { useCoversPage, useSettled } from '@/ui/settled'
 import { radius, space } from '@/ui/theme'
 
 const RED = '#C62828'
@@ -73,6 +73,7 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
   useEffect(() => haptics.vibrate(VIBRATION), [])
   // A second press may follow the one that has ended another door's alarm.
   const isSettled = useSettled()
+  useCoversPage(true)
   useEffect(() => {
     const note = () => {
       if (appState.current() === 'active') useDoorAlarm.getState().noteSeen(alarm)
