@@ -134,9 +134,7 @@ export const accountEn = {
 
   'loc.title': 'Home location',
   'loc.useCurrent': 'Use my current location',
-  'loc.radius': 'Arming radius',
-  'loc.radiusHint':
-    'A bigger zone arms more reliably on real trips; a smaller one won’t re-arm on short errands. ~150 m suits most homes.',
+  'loc.radius': 'Radius',
   'loc.meters': 'm',
   'loc.tapToEdit': 'Tap to edit',
   'loc.hint':
@@ -312,9 +310,7 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
 
   'loc.title': 'موقعیت خانه',
   'loc.useCurrent': 'استفاده از موقعیت فعلی من',
-  'loc.radius': 'شعاع فعال‌سازی',
-  'loc.radiusHint':
-    'محدودهٔ بزرگ‌تر در رفت‌وآمدهای واقعی مطمئن‌تر فعال می‌شود؛ محدودهٔ کوچک‌تر با خروج‌های کوتاه دوباره فعال نمی‌شود. حدود ۱۵۰ متر برای بیشتر خانه‌ها مناسب است.',
+  'loc.radius': 'شعاع',
   'loc.meters': 'متر',
   'loc.tapToEdit': 'برای ویرایش بزنید',
   'loc.hint':

@@ -18,7 +18,7 @@ import { DetailHeader } from '@/ui/detail-header'
 import { GlassScreen } from '@/ui/glass-screen'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { WebNativeOnly } from '@/ui/native-only'
-import { space, useTheme } from '@/ui/theme'
+import { space } from '@/ui/theme'
 import { GeofenceMap } from './geofence-map'
 
 export const HomeLocation = () => (facts.IS_WEB ? <WebNativeOnly /> : <HomeLocationScreen />)
@@ -32,7 +32,6 @@ const nearestRadius = (radius: number) =>
 
 /** Where the person lives, and how far around that still counts as home. */
 function HomeLocationScreen() {
-  const { c } = useTheme()
   const { t, lang } = useT()
   const goBack = useGoBack()
   const leave = useLeave()
@@ -90,7 +89,6 @@ function HomeLocationScreen() {
           />
         ))}
       </MirroredRow>
-      <SectionNote color={c.textFaint}>{t('loc.radiusHint')}</SectionNote>
       <Button title={t('common.save')} fullWidth onPress={save} />
     </GlassScreen>
   )
