@@ -92,7 +92,8 @@ const styles = StyleSheet.create({
     flex: 1,
     height: 'auto',
     minHeight: 44,
-    paddingHorizontal: space.md,
+    // "Remove" in the largest letters on a phone that is 320 wide.
+    paddingHorizontal: space.sm,
     paddingVertical: space.xs,
     borderRadius: radius.buttonMd,
   },
