@@ -7,7 +7,7 @@ test('a gate that would close by itself is held open, and let go again', async (
   await page.goto('/')
   const open = page.getByRole('button', { name: 'Hold Open for Gate' })
   await open.click({ delay: 1500 })
-  await page.getByRole('button', { name: 'Keep the door open', exact: true }).click()
+  await page.getByRole('button', { name: 'Keep the door open', exact: true }).dblclick({ delay: 60 })
   const release = page.getByRole('button', { name: 'Let auto-close continue' })
   await expect(release).toBeVisible()
   await expect(page.getByText('Held open')).toBeVisible()

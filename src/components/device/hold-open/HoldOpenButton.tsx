@@ -2,10 +2,12 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useT } from '@/i18n/lookup'
+import { pause } from '@/lib/pause'
 import { haptics } from '@/platform'
 import { useStore } from '@/store/device-store'
 import { Icon } from '@/ui/icon'
 import { useReduceMotion } from '@/ui/motion'
+import { ON_ITS_WAY_MS } from '@/ui/settled'
 import { useTheme } from '@/ui/theme'
 
 /** A gate that closes by itself, while it stands open. */
@@ -59,10 +61,12 @@ export function HoldOpenButton({
   }, [visible, reduced])
 
   const press = async () => {
+    if (busy) return
     haptics.selection()
     if (onPress) return onPress()
     setBusy(true)
-    await holdAutoClose(moduleId, endpointId, !holding)
+    // The second of two quick taps would let the gate close again.
+    await Promise.all([holdAutoClose(moduleId, endpointId, !holding), pause(ON_ITS_WAY_MS)])
     setBusy(false)
   }
 
@@ -83,7 +87,8 @@ export function HoldOpenButton({
           aria-label={t(holding ? 'autoClose.card.resume' : 'autoClose.card.pause')}
           aria-busy={busy}
           aria-selected={holding}
-          disabled={!visible || busy}
+          // While it is busy, it still keeps the finger from the tile below.
+          disabled={!visible}
           onPress={press}
           style={({ pressed }) => [styles.touch, { opacity: pressed || busy ? 0.6 : 1 }]}
         >
