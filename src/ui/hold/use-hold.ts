@@ -175,7 +175,7 @@ export function useHold({
       // A browser knows no such action: there a screen reader clicks, and nothing has been down before.
       ...(facts.IS_WEB && {
         onClick(event: { target: unknown }) {
-          if (!isDown.get() && Date.now() - liftedAt.get() > DIAL_HOLD_MS) activate(event)
+          if (!isDown.get() && Math.abs(Date.now() - liftedAt.get()) > DIAL_HOLD_MS) activate(event)
         },
       }),
     } as const,
