@@ -130,11 +130,12 @@ export async function prewarm(hubId: string, options: PrewarmOptions = {}): Prom
 }
 
 /**
- * Runs an errand over the hub's link, which is opened when there is none at all: nobody loses theirs for it. It ends with
- * the errand, unless somebody else has asked for one meanwhile. Never fails.
+ * Runs an errand over the hub's link, which is opened when there is none at all, or one that nobody needs any more: nobody
+ * loses theirs for it. It ends with the errand, unless somebody else has asked for one meanwhile. Never fails.
  */
 export async function onErrand(hubId: string, run: () => Promise<unknown>): Promise<void> {
-  const isFirst = !anyWarmLink() && !liveWarmUp()
+  const link = anyWarmLink()
+  const isFirst = (!link || link.isDropped === true) && !liveWarmUp()
   const opening = prewarm(hubId, { directOnly: true, insists: isFirst })
   const mine = asked
   if (!(await opening)) return

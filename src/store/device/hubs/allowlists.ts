@@ -155,8 +155,8 @@ export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void 
   )
 }
 
-/** There is only one link. */
-const inTurn = createLimiter(1)
+/** For all that is brought to hubs nearby: there is only one link. */
+export const inTurn = createLimiter(1)
 
 /**
  * Brings hubs that the phone has heard a moment ago their lists now. Whoever takes somebody's access away mostly does so
