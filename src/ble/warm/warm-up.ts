@@ -1,4 +1,5 @@
 import { deadlineIn, stopwatch } from '@/lib/deadline'
+import { createLimiter } from '@/lib/limiter'
 import { repeat } from '@/lib/repeat'
 import { safely } from '@/lib/safely'
 import { appState, type BleDevice } from '@/platform'
@@ -129,19 +130,23 @@ export async function prewarm(hubId: string, options: PrewarmOptions = {}): Prom
   return link !== undefined
 }
 
+/** There is only one link. */
+const inTurn = createLimiter(1)
+
 /**
  * Runs an errand over the hub's link, which is opened when there is none at all, or one that nobody needs any more: nobody
  * loses theirs for it. It ends with the errand, unless somebody else has asked for one meanwhile. Never fails.
  */
-export async function onErrand(hubId: string, run: () => Promise<unknown>): Promise<void> {
-  const link = anyWarmLink()
-  const isFirst = (!link || link.isDropped === true) && !liveWarmUp()
-  const opening = prewarm(hubId, { directOnly: true, insists: isFirst })
-  const mine = asked
-  if (!(await opening)) return
-  await run().catch(() => {})
-  if (isFirst && asked === mine) endWarm()
-}
+export const onErrand = (hubId: string, run: () => Promise<unknown>): Promise<void> =>
+  inTurn(async () => {
+    const link = anyWarmLink()
+    const isFirst = (!link || link.isDropped === true) && !liveWarmUp()
+    const opening = prewarm(hubId, { directOnly: true, insists: isFirst })
+    const mine = asked
+    if (!(await opening)) return
+    await run().catch(() => {})
+    if (isFirst && asked === mine) endWarm()
+  })
 
 /** Answers whether it is worth looking for the link: one hub never takes the link from another. */
 function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<boolean> {

@@ -7,7 +7,6 @@ import { devicesAPI } from '@/core/api/devices'
 import { bytesToBase64 } from '@/lib/bytes'
 import { stopwatch } from '@/lib/deadline'
 import { isRecord } from '@/lib/is-record'
-import { createLimiter } from '@/lib/limiter'
 import { savedRecord } from '@/lib/saved-record'
 import { singleFlight } from '@/lib/single-flight'
 import { MINUTE_MS } from '@/lib/time'
@@ -155,16 +154,12 @@ export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void 
   )
 }
 
-/** For all that is brought to hubs nearby: there is only one link. */
-export const inTurn = createLimiter(1)
-
 /**
  * Brings hubs that the phone has heard a moment ago their lists now. Whoever takes somebody's access away mostly does so
  * on a page that listens for no hub, and then puts the phone away. Never fails.
  */
 export function bringToHubsNear(store: DeviceStoreApi, modules: Module[]): void {
-  const before = generation
-  for (const module of modules) void inTurn(async () => generation === before && bringNow(store, module))
+  for (const module of modules) void bringNow(store, module)
 }
 
 /** Whether the hub is worth a try without looking for it first. */
@@ -175,12 +170,16 @@ export function isHeardLately({ getState }: DeviceStoreApi, moduleId: string): b
 
 async function bringNow(store: DeviceStoreApi, module: Module) {
   if (!isHeardLately(store, module.id)) return
+  const before = generation
   await fetchAllowlist(store, module)
   // A second answer no longer tells that this list only takes access away. The kept one does.
   const list = lists.get(module.id)
   const hub = hubKey(module)
   if (list && mayLack(hub, store.getState().deviceFw[hub] ?? 0, list))
-    await onErrand(module.canonicalId, () => syncAllowlist(module.canonicalId, list, { warmOnly: true }))
+    await onErrand(
+      module.canonicalId,
+      async () => generation === before && syncAllowlist(module.canonicalId, list, { warmOnly: true }),
+    )
 }
 
 async function bring(store: DeviceStoreApi, module: Module, sync: Sync) {

@@ -15,7 +15,7 @@ import { hubKey, type Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { parseInfoKeypad } from '@/protocol/info-text'
 import type { DeviceStoreApi } from '../base/slice'
-import { inTurn, isHeardLately } from './allowlists'
+import { isHeardLately } from './allowlists'
 
 /** A phone beside the hub seldom needs longer. */
 const BRING_MS = 5000
@@ -41,11 +41,7 @@ async function bringCodes(store: DeviceStoreApi, { id, deviceId, canonicalId }: 
   const bring = async () => {
     isHeld = (await pushKeypadTable(deviceId, canonicalId, { warmOnly: true })) !== undefined
   }
-  if (isHeardLately(store, id))
-    await waitWithin(
-      inTurn(() => onErrand(canonicalId, bring)),
-      BRING_MS,
-    )
+  if (isHeardLately(store, id)) await waitWithin(onErrand(canonicalId, bring), BRING_MS)
   return isHeld
 }
 
