@@ -1,5 +1,5 @@
 import { Stack } from 'expo-router'
-import { useEffect } from 'react'
+import { type ReactElement, useEffect } from 'react'
 import { useAuthStore } from '@/core/session/auth-store'
 import { AlarmOverlay } from '@/features/alarm/alarm-overlay'
 import { NearUnlockPrompt } from '@/features/arrival/near-unlock-prompt'
@@ -9,8 +9,9 @@ import { useNearNotify } from '@/services/arrival/near-notify'
 import { useUnlockTargetSync } from '@/services/handover/unlock-targets'
 import { BlurTargetProvider, BlurTargetSurface } from '@/ui/backdrop/blur-target'
 import { SheetHost } from '@/ui/overlays/sheet-host'
+import { TapShield } from '@/ui/settled'
 import { EntryPrompts, useEntryPrompts } from '../entry/entry-prompts'
-import { AppLockGate, behindLock } from '../signed-in/app-lock-gate'
+import { AppLockGate, BehindLock } from '../signed-in/app-lock-gate'
 import { startSignedInWork } from '../signed-in/signed-in-work'
 import { Toast } from '../signed-in/toast'
 import { UnlockResultModal } from '../signed-in/unlock-result-modal'
@@ -36,7 +37,7 @@ function SignedInShell() {
           <BlurTargetSurface>
             <FwBannerFrame>
               {/* Pages that are covered rest until they come back. */}
-              <PlainStack activityEnabled screenLayout={behindLock}>
+              <PlainStack activityEnabled screenLayout={pageLayout}>
                 {/* It holds edits, which a page that rests can't guard. */}
                 <Stack.Screen name="device-advanced" activityEnabled={false} />
               </PlainStack>
@@ -54,3 +55,15 @@ function SignedInShell() {
     </BlurTargetProvider>
   )
 }
+
+const pageLayout = ({ route, children }: { route: { name: string }; children: ReactElement }) =>
+  // The tabs are behind the lock each by itself: a hidden navigator forgets which one was open.
+  route.name === '(tabs)' ? (
+    children
+  ) : (
+    <BehindLock>
+      {children}
+      {/* Where a link opens a door, the door can be held as soon as it is there, as on Home. */}
+      {route.name !== 'unlock' && <TapShield />}
+    </BehindLock>
+  )

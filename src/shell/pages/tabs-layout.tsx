@@ -6,7 +6,7 @@ import { useT } from '@/i18n/lookup'
 import { GlassTabBar } from '@/ui/tab-bar'
 import { TAB_ICON_SIZE } from '@/ui/tab-bar-size'
 import { useTheme } from '@/ui/theme'
-import { behindLock, useIsLocked } from '../signed-in/app-lock-gate'
+import { BehindLock, useIsLocked } from '../signed-in/app-lock-gate'
 
 const TABS: { name: string; title: TextKey; icon: number }[] = [
   { name: 'index', title: 'tab.home', icon: require('../../../assets/icons/home-icon.svg') },
@@ -21,7 +21,7 @@ export function TabsLayout() {
   return (
     <Tabs
       activityEnabled
-      screenLayout={behindLock}
+      screenLayout={({ children }) => <BehindLock>{children}</BehindLock>}
       backBehavior="initialRoute"
       tabBar={props => <TabBar {...props} />}
       screenOptions={{ headerShown: false, animation: 'none', sceneStyle: { backgroundColor: c.bg } }}

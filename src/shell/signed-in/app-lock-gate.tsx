@@ -1,4 +1,4 @@
-import { Activity, type ReactElement, type ReactNode, useEffect } from 'react'
+import { Activity, type ReactNode, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { useT } from '@/i18n/lookup'
@@ -11,7 +11,6 @@ import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { useHostPortal } from '@/ui/overlays/sheet-host'
 import { Screen } from '@/ui/screen'
-import { TapShield } from '@/ui/settled'
 import { radius, space, useTheme } from '@/ui/theme'
 import { keepLocked, unlockApp } from './keep-locked'
 
@@ -36,25 +35,11 @@ export function AppLockGate({ children }: { children: ReactNode }) {
   return isLocked ? null : children
 }
 
-/** The tabs, and the page that a link opens a door with: doors can be held, and lists moved, as soon as they are there. */
-const AT_ONCE = ['index', 'activity', 'people', 'profile', 'unlock']
-
 /**
- * The layout of each signed-in page. Behind the lock screen a page is away and does nothing, but it keeps its place and
- * what was typed: people look something up elsewhere in the middle of a form.
+ * Behind the lock screen a page is away and does nothing, but it keeps its place and what was typed: people look something
+ * up elsewhere in the middle of a form.
  */
-export const behindLock = ({ route, children }: { route: { name: string }; children: ReactElement }) =>
-  // The pages of the tabs are behind it each by itself: a hidden navigator forgets which one was open.
-  route.name === '(tabs)' ? (
-    children
-  ) : (
-    <BehindLock>
-      {children}
-      {!AT_ONCE.includes(route.name) && <TapShield />}
-    </BehindLock>
-  )
-
-function BehindLock({ children }: { children: ReactNode }) {
+export function BehindLock({ children }: { children: ReactNode }) {
   return (
     <Activity mode={useIsLocked() ? 'hidden' : 'visible'}>
       <View style={styles.fill}>{children}</View>
