@@ -1,7 +1,7 @@
 import { Children, type ReactNode, useContext } from 'react'
 import { Text, type TextProps, type TextStyle } from 'react-native'
 import { hasRtlLetter, ltrParagraph, rtlParagraph } from '@/i18n/direction'
-import { type AppLang, useLangStore } from '@/i18n/language'
+import { type AppLang, isRtl, useLangStore } from '@/i18n/language'
 import { isTextLarge } from './large-text'
 import { Said } from './said'
 import { fontFamily, type, useTheme } from './theme'
@@ -108,7 +108,7 @@ export function AppText({
 
 /** Only whole texts can be marked: an element among the children keeps its own order. */
 function inReadingOrder(children: ReactNode, lang: AppLang): ReactNode {
-  const inOrder = (text: string) => (lang === 'en' ? ltrParagraph(text) : rtlParagraph(text, lang))
+  const inOrder = (text: string) => (isRtl(lang) ? rtlParagraph(text, lang) : ltrParagraph(text))
   if (typeof children === 'string') return inOrder(children)
   const pieces = Array.isArray(children) ? Children.toArray(children) : []
   const isText = pieces.length > 0 && pieces.every(piece => typeof piece !== 'object')
