@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { HouseRow } from '@/components/houses/house-row'
+import { useAwaitsLoad } from '@/components/load/use-awaits-load'
 import { AddRow } from '@/components/rows/add-row'
 import { SectionNote } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
@@ -15,7 +16,7 @@ import { Button } from '@/ui/button'
 import { DetailHeader } from '@/ui/detail-header'
 import { Screen } from '@/ui/screen'
 import { space, useTheme } from '@/ui/theme'
-import { PeopleAwaited, useAwaitsPeople } from './people-awaited'
+import { PeopleAwaited } from './people-awaited'
 
 const ADD_DEVICE = '/(app)/add-device'
 
@@ -28,7 +29,7 @@ export function AddMembers() {
   const me = useAuthUser()
   const modules = useStore(state => state.modules)
   const houses = useHouseStore(state => state.houses)
-  const isAwaited = useAwaitsPeople()
+  const isAwaited = useAwaitsLoad()
   const invitable = invitableHouses(modules, houses, me)
   const addHouse = <AddRow title={t('house.add')} onPress={() => router.push('/(app)/add-house')} />
 

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { endOfDayIn } from '@/components/expiry/end-of-day'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
+import { useAwaitsLoad } from '@/components/load/use-awaits-load'
 import { Section, SectionNote } from '@/components/rows/section'
 import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
@@ -27,7 +28,7 @@ import { Segmented } from '@/ui/segmented'
 import { useSettled } from '@/ui/settled'
 import { space, useTheme } from '@/ui/theme'
 import { nameOf } from '../names'
-import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
+import { PeopleAwaited } from '../people-awaited'
 import { RoomHint } from '../pieces'
 import { addToList, ownHubs, saveAccess, takeOffList } from './list-changes'
 
@@ -38,7 +39,7 @@ export function ListMembers({ list }: { list: PeopleList }) {
   const lists = usePeopleLists(state => state.lists)
   const meta = usePeopleMeta(state => state.meta)
   const users = useStore(state => state.users)
-  const isAwaited = useAwaitsPeople()
+  const isAwaited = useAwaitsLoad()
   const members = users.filter(({ id }) => list.memberIds.includes(id))
   const candidates = users.filter(
     ({ id, you }) => !you && !lists.some(({ memberIds }) => memberIds.includes(id)),
@@ -103,7 +104,7 @@ export function ListAccess({ list }: { list: PeopleList }) {
   const leave = useLeave()
   const own = useStore(useShallow(ownHubs))
   const houses = useHouseStore(state => state.houses)
-  const isAwaited = useAwaitsPeople()
+  const isAwaited = useAwaitsLoad()
   const [picked, setPicked] = useState(list.doorIds ?? [])
   const [end, setEnd] = useState(list.expiresAt ? new Date(list.expiresAt) : undefined)
   const { busy, run } = useBusy()

@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { Nothing } from '@/components/load/nothing'
+import { useAwaitsLoad } from '@/components/load/use-awaits-load'
 import { useT } from '@/i18n/lookup'
 import { houseMemberOf } from '@/model/people-rules/house-members'
 import { useGoBack } from '@/navigation/go-back'
@@ -8,7 +9,7 @@ import { useStore } from '@/store/device-store'
 import { useHouseOfRoute } from '@/store/house-store'
 import { DetailHeader } from '@/ui/detail-header'
 import { Screen } from '@/ui/screen'
-import { PeopleAwaited, useAwaitsPeople } from '../people-awaited'
+import { PeopleAwaited } from '../people-awaited'
 import { HouseOnlyPerson } from './house-only-person'
 import { PersonPage } from './person-page'
 import { type TakenGrants, withTaken } from './taken-grants'
@@ -20,7 +21,7 @@ export function UserDetail() {
   const { id, house: houseId } = useLocalSearchParams<{ id: string; house?: string }>()
   const house = useHouseOfRoute(houseId)
   const listed = useStore(({ users }) => users.find(person => person.id === id))
-  const isAwaited = useAwaitsPeople()
+  const isAwaited = useAwaitsLoad()
   const [taken, setTaken] = useState<TakenGrants>({})
 
   const person = withTaken(listed, taken)
