@@ -1,4 +1,4 @@
-import { expect, test } from './test'
+import { expect, middle, test } from './test'
 
 test.use({ signedInAs: '989121110001' })
 
@@ -48,9 +48,8 @@ test('who taps a gate twice doesn’t move it', async ({ page, world }) => {
   await expect(tile).toBeVisible()
   await page.clock.pauseAt(Date.now() + 60_000)
   await tile.click()
-  const place = await page.getByRole('dialog').getByRole('button', { name: 'Open' }).boundingBox()
-  if (!place) throw new Error('No button in the sheet')
-  const press = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2)
+  const { x, y } = await middle(page.getByRole('dialog').getByRole('button', { name: 'Open' }))
+  const press = () => page.mouse.click(x, y)
   await press()
   await page.clock.runFor(400)
   expect(await world.seen('POST /devices/6/control/')).toEqual([])

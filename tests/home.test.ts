@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { handsIn } from '../simulator/hands'
-import { expect, test } from './test'
+import { expect, takesTouches, test } from './test'
 
 type World = ReturnType<typeof handsIn>
 
@@ -81,20 +81,16 @@ test('doors that a note has just pushed down take no touch', async ({ page }) =>
   await page.clock.install()
   await page.goto('/')
   await expect(entrance(page)).toBeVisible()
-  const takesTouches = () =>
-    entrance(page).evaluate(door => {
-      const { x, y, width, height } = door.getBoundingClientRect()
-      return door.contains(document.elementFromPoint(x + width / 2, y + height / 2))
-    })
+  const canPress = () => takesTouches(entrance(page))
   await page.clock.pauseAt(Date.now() + 60_000)
-  await expect.poll(takesTouches).toBe(true)
+  await expect.poll(canPress).toBe(true)
   await page.evaluate(() => simulatedPhone.set({ bluetooth: 'PoweredOff' }))
   await expect(page.getByRole('button', { name: 'Bluetooth is off' })).toBeVisible()
   // The doors learn where they are a moment after the note has come.
-  const soon = () => page.clock.runFor(20).then(takesTouches)
+  const soon = () => page.clock.runFor(20).then(canPress)
   await expect.poll(soon).toBe(false)
   await page.clock.runFor(500)
-  await expect.poll(takesTouches).toBe(true)
+  await expect.poll(canPress).toBe(true)
 })
 
 test('doors can be held as soon as they are there, also when the app starts anew', async ({ page }) => {

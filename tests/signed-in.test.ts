@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { enterCode, expect, isMe, leaveFor, test } from './test'
+import { enterCode, expect, isMe, leaveFor, takesTouches, test } from './test'
 
 const SARA = '989121110001' // owns both hubs
 const NEDA = '989121110003' // may use the garage
@@ -35,16 +35,11 @@ test('a second tap opens no door on what the first one leads to, leads back to o
 }) => {
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
   const test = page.getByRole('button', { name: 'Open to test: Entrance' })
-  const takesTouches = () =>
-    test.evaluate(button => {
-      const { x, y, width, height } = button.getBoundingClientRect()
-      return button.contains(document.elementFromPoint(x + width / 2, y + height / 2))
-    })
   const comes = async () => {
     await expect.poll(() => page.clock.runFor(20).then(() => test.isVisible())).toBe(true)
-    expect(await takesTouches()).toBe(false)
+    expect(await takesTouches(test)).toBe(false)
     await page.clock.runFor(400)
-    expect(await takesTouches()).toBe(true)
+    expect(await takesTouches(test)).toBe(true)
   }
   await page.clock.install()
   await page.goto('/devices')

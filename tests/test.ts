@@ -1,4 +1,4 @@
-import { type BrowserContext, test as base, expect, type Page } from '@playwright/test'
+import { type BrowserContext, test as base, expect, type Locator, type Page } from '@playwright/test'
 import { handsIn } from '../simulator/hands.ts'
 import { SETTINGS_VERSION } from '../src/settings/migrate-settings'
 import type { Settings } from '../src/settings/settings-store'
@@ -54,6 +54,20 @@ export async function enterCode(page: Page, code: () => Promise<string>, label =
 
 /** The phone's own question. */
 export const isMe = (page: Page) => page.getByRole('button', { name: 'It’s me' })
+
+/** Where somebody would press it. */
+export async function middle(control: Locator) {
+  const box = await control.boundingBox()
+  if (!box) throw new Error(`${control} is not on the page`)
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+}
+
+/** Whether a press would reach it: something unseen may lie over it. */
+export const takesTouches = (control: Locator) =>
+  control.evaluate(element => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
 
 /** The person uses another app meanwhile. Needs `page.clock.install()`. */
 export async function leaveFor(page: Page, ms: number) {

@@ -1,14 +1,12 @@
-import type { Locator } from '@playwright/test'
-import { expect, test } from '../test'
+import { expect, middle, test } from '../test'
 import { openFrozen, pass } from './frozen'
 
 test('the second of two quick presses is no answer to the question between them', async ({ page }) => {
   await openFrozen(page, '/people', 'Delete my account')
   await page.getByRole('button', { name: 'Confirm' }).click()
   const dialog = page.getByRole('dialog')
-  const place = await dialog.getByRole('button', { name: 'Confirm' }).boundingBox()
-  if (!place) throw new Error('No button on the page')
-  const press = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2)
+  const { x, y } = await middle(dialog.getByRole('button', { name: 'Confirm' }))
+  const press = () => page.mouse.click(x, y)
   await press()
   await expect(dialog).toBeVisible()
   await pass(page, 400)
@@ -50,12 +48,8 @@ test('a pasted code keeps all its digits', async ({ page }) => {
 })
 
 test('a toggle is on at the end of its line', async ({ page }) => {
-  const middle = async (thing: Locator) => {
-    const box = await thing.boundingBox()
-    return box ? box.x + box.width / 2 : Number.NaN
-  }
   const toggle = page.getByRole('switch', { checked: true }).first()
-  const knobIsRight = async () => (await middle(toggle.locator('div').last())) > (await middle(toggle))
+  const knobIsRight = async () => (await middle(toggle.locator('div').last())).x > (await middle(toggle)).x
 
   await page.goto('/controls')
   expect(await knobIsRight()).toBe(true)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from '../test'
+import { expect, middle, test } from '../test'
 import { openFrozen, pass } from './frozen'
 
 test.beforeEach(({ page }) => openFrozen(page))
@@ -7,11 +7,7 @@ test.beforeEach(({ page }) => openFrozen(page))
 const expectCounts = (page: Page, opened: number, tapped: number) =>
   expect(page.getByText(/^Done: /)).toHaveText(`Done: ${opened} · Try again: ${tapped}`)
 
-async function middleOfDial(page: Page) {
-  const box = await page.getByRole('button', { name: 'Hold to unlock Front door' }).boundingBox()
-  if (!box) throw new Error('No dial on the page')
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
-}
+const middleOfDial = (page: Page) => middle(page.getByRole('button', { name: 'Hold to unlock Front door' }))
 
 async function hold(page: Page, ms: number, { slideBy = 0 } = {}) {
   const { x, y } = await middleOfDial(page)

@@ -1,17 +1,11 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, test } from '../test'
+import { expect, middle, test } from '../test'
 import { openFrozen, pass } from './frozen'
 
 const open = (page: Page, doors: string) => openFrozen(page, `/tiles?doors=${doors}`, 'Yard')
 
 const expectCalls = (page: Page, calls: string) =>
   expect(page.getByText(/^Calls:/)).toHaveText(`Calls: ${calls}`.trim())
-
-async function middle(control: Locator) {
-  const box = await control.boundingBox()
-  if (!box) throw new Error('The control is not on the page')
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
-}
 
 async function press(page: Page, control: Locator, ms: number) {
   const { x, y } = await middle(control)
