@@ -27,13 +27,13 @@ const readSaved = (stored: unknown): Saved | undefined =>
     ? { state: stored.state, version: Number(stored.version) }
     : undefined
 
-/** So long after a failure that the app has gone on with, a record is read or saved again. */
-const LATER_MS = 15_000
-
-/** Waits between the tries to read a record, while the app waits for it. */
+/** Waits between the first tries to read a record: the app doesn't start before their end. */
 const READ_AGAIN_MS = [100, 300, 1000, 5000]
 
-/** After these a record counts as lost: to wait on would mean that no setting or new sign-in is ever kept again. */
+/** Until the next try to read or save a record, while the app goes on without. */
+const LATER_MS = 15_000
+
+/** Such tries to read a record. Then it is lost, and a new one takes its place: else no change would ever be kept again. */
 const LATER_READS = 6
 
 /**
@@ -82,7 +82,7 @@ export function savedStore<T extends object>(
     const record = savedRecord(name, readSaved, storage)
     const early: Change<T>[] = []
     let isReading = true
-
+    /** To save again after a failure. */
     let isWaiting = false
 
     /** What can't be saved stays in memory, and is saved once the phone has room again. */

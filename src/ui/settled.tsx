@@ -22,7 +22,7 @@ export function useSettled(place = ''): boolean {
 /** How many dialogs and sheets are open. */
 const useOpenOverlays = create(() => 0)
 
-/** What a dialog or a sheet uncovers as it closes has come back, like a page. */
+/** For a dialog or a sheet: what it uncovers as it closes has just come, like a page that comes back. */
 export const useCoversPage = (isOpen: boolean) =>
   useLayoutEffect(() => {
     if (!isOpen) return

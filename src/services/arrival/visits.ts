@@ -9,7 +9,10 @@ export const VISIT_MS = 5 * MINUTE_MS
 const FAR_MS = 3000
 
 const saved = savedRecord('zemi-visits', numbersByKey)
-/** When somebody was last in the app, by the hubs at which they were. Nobody arrives because it has started anew since. */
+/**
+ * The hubs beside which somebody was in the last run of the app, by module id, with the time when it was last on the screen:
+ * nobody arrives because the app has started anew.
+ */
 let left: Record<string, number> = {}
 
 export async function restoreVisits(): Promise<void> {
@@ -54,7 +57,7 @@ export class Visits {
   }
 
   hear(id: string, isNear: boolean, now: number) {
-    // An app that crashes is not left before.
+    // Now and then, not only when the app is left: it may crash.
     if (!this.#away && Math.abs(now - this.#notedAt) >= MINUTE_MS) this.#note(now)
     if (!this.#setUpBeside.has(id)) return
     if (isNear) return this.begin(id)

@@ -67,8 +67,8 @@ function isStillWanted(module: Module, gate: Endpoint, { position }: Decision): 
   return false
 }
 
-/** What a press of a gate's one button does, unless it surely opens: without a sensor nobody knows. */
-const pressed = (gate: Endpoint, { position }: Decision) =>
+/** What to call the press of a gate's one button, unless it surely opens: without a sensor nobody knows. */
+const pressLabel = (gate: Endpoint, { position }: Decision) =>
   isToggleDoor(gate) && closingAction(gate) === undefined && position !== 'closed'
     ? tr(toggleCaptionKey(gate, position === 'open' || undefined))
     : undefined
@@ -97,7 +97,7 @@ export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
       const wish = decision(module, endpoint)
       const authorize = () => isStillWanted(module, endpoint, wish)
       void hold(
-        endpointAction(module.id, endpoint, wish.kind, { authorize, button: pressed(endpoint, wish) }),
+        endpointAction(module.id, endpoint, wish.kind, { authorize, button: pressLabel(endpoint, wish) }),
       )
     },
     ...(endpoint.kind === 'car' && {

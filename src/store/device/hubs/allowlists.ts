@@ -38,7 +38,7 @@ interface Sync {
   age(): number
   /** Of the list that the server had by then. */
   version?: number
-  /** To bring it to the hub. One whose link has held is the last: a hub that still lacks the list doesn't want it. */
+  /** To bring the hub its list. None follows one whose link has held: a hub that still lacks the list doesn't want it. */
   tries: number
 }
 
@@ -172,7 +172,8 @@ async function bringNow(store: DeviceStoreApi, module: Module) {
   if (!isHeardLately(store, module.id)) return
   const before = generation
   await fetchAllowlist(store, module)
-  // A second answer no longer tells that this list only takes access away. The kept one does.
+  // Not the answer: of the same list asked for twice, only the first one tells that it does nothing but take access away,
+  // and so needs no new hours.
   const list = lists.get(module.id)
   const hub = hubKey(module)
   if (list && mayLack(hub, store.getState().deviceFw[hub] ?? 0, list))

@@ -66,7 +66,7 @@ export const doorOf = ({ garage, options }: Command): CommandedDoor => ({
 export const targetName = ({ module, action, options }: Command) =>
   commandTargetLabel(module, action, options)
 
-/** What the person reads after a command that doesn't open. */
+/** What the person reads after a command that doesn't open, or may not. */
 export function closedText(command: Command): string {
   const { button } = command.options
   const name = targetName(command)
