@@ -10,8 +10,8 @@ const FAR_MS = 3000
 
 const saved = savedRecord('zemi-visits', numbersByKey)
 /**
- * The hubs beside which somebody was in the last run of the app, by module id, with the time when it was last on the screen:
- * nobody arrives because the app has started anew.
+ * The hubs beside which somebody was in the last run of the app, by module id, with the time when it was last on the
+ * screen: nobody arrives because the app has started anew. It outlives a sign-out, too: the phone is still there.
  */
 let left: Record<string, number> = {}
 
