@@ -72,7 +72,8 @@ declare module 'zustand/vanilla' {
  *
  * The stored record arrives some time after the store is made. Until then nothing is written, or the defaults would
  * replace it, and the changes made meanwhile are made again on the restored state. So write a change that builds on
- * the state as a function: `set(s => ({ names: { ...s.names, [id]: name } }))`.
+ * the state as a function: `set(s => ({ names: { ...s.names, [id]: name } }))`. One that replaces the whole state needs
+ * no record, and is written at once.
  */
 export function savedStore<T extends object>(
   state: StateCreator<T>,
@@ -98,6 +99,7 @@ export function savedStore<T extends object>(
 
     const setAndSave: StoreApi<T>['setState'] = (change: Change<T>, replace?: boolean) => {
       set(change as T, replace as true)
+      if (replace) isReading = false
       if (isReading) early.push(change)
       else save()
     }
@@ -114,6 +116,7 @@ export function savedStore<T extends object>(
           return false
         }
       }
+      if (!isReading) return false
       isReading = false
       const state = saved && stateFrom(saved)
       set(state ?? get(), true)

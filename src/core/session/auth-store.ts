@@ -69,7 +69,8 @@ export const useAuthStore = create<AuthState & AuthActions>()(
         login(user, token, refresh = null) {
           session++
           tokens.set(token, refresh).catch(ignore)
-          set({ user, token, refreshToken: refresh, isAuthenticated: true })
+          // All of it: a record that can't be read yet may still name somebody else.
+          set(state => ({ ...state, user, token, refreshToken: refresh, isAuthenticated: true }), true)
         },
         setToken(token, refresh) {
           set(state => ({ token, refreshToken: refresh ?? state.refreshToken }))

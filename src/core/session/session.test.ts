@@ -245,3 +245,25 @@ test.each([
   const sent = server.requests.slice(before).map(({ path, status }) => `${path} ${status}`)
   expect(sent).toEqual([...paid, '/auth/otp/request/ 200', '/auth/otp/request/ 200'])
 })
+
+test('whoever signs in while the phone can’t read who was signed in last is who they are at the next start', async () => {
+  const first = await startApp()
+  await first.signIn(ANNA)
+  first.auth().setNeedsProfile(true)
+  await vi.advanceTimersByTimeAsync(100)
+
+  const { getItem } = phone.shelf
+  const busy = vi.spyOn(phone.shelf, 'getItem').mockImplementation(key => {
+    if (key === 'secure.auth-storage') throw new Error('busy')
+    return getItem(key)
+  })
+  const second = await startApp()
+  await vi.advanceTimersByTimeAsync(8000)
+  await second.signIn(BABAK)
+  await vi.advanceTimersByTimeAsync(100)
+  busy.mockRestore()
+
+  const third = await startApp()
+  await third.restored()
+  expect(third.auth()).toMatchObject({ user: { phone_number: BABAK }, needsProfile: false })
+})
