@@ -39,3 +39,14 @@ test('an unlock that failed offers one way on: what mends it, else another try',
     await pass(page, 5000)
   }
 })
+
+test.describe('with large text on a small phone', () => {
+  test.use({ lang: 'fa', textSize: 2, viewport: { width: 360, height: 640 } })
+
+  test('several notices at once can be read from the first to the last', async ({ page }) => {
+    await openFrozen(page, '/messages', 'Toast')
+    await page.getByRole('button', { name: 'Old codes' }).click()
+    await pass(page, 500)
+    await expect(page.getByRole('status').getByText('Reza Amini')).toBeInViewport({ ratio: 1 })
+  })
+})

@@ -13,6 +13,8 @@ import { frostedSurface, radius, space, useTheme } from '@/ui/theme'
 const TICK_MS = 250
 /** Above the tab bar. */
 const RAISE = 78
+/** Several notices in one: in the largest letters the first would stand above the screen's edge. */
+const LONG_TEXT = 200
 
 const slideIn = new Keyframe({
   from: { transform: [{ translateY: 24 }] },
@@ -55,7 +57,13 @@ function Capsule({ toast, wait }: { toast: string | null; wait: string | false }
       <GlassBackdrop intensity="bar" radius={radius.card} style={{ backgroundColor: theme.g.bar }} />
       {/* Anew each time: a screen reader tells again what somebody has caused again. */}
       {toast && (
-        <AppText key={Number(timer)} variant="label" center aria-live="polite">
+        <AppText
+          key={Number(timer)}
+          variant="label"
+          center
+          aria-live="polite"
+          maxFontSizeMultiplier={toast.length > LONG_TEXT ? 1.3 : undefined}
+        >
           {toast}
         </AppText>
       )}
