@@ -82,7 +82,7 @@ test('later changes are written as they come, and restoring alone writes nothing
 
 test.each([
   { failures: 1, isThereAtStart: true },
-  { failures: 5, isThereAtStart: false },
+  { failures: 5, isThereAtStart: undefined },
 ])(
   'a record that the phone reads only after $failures failures is neither forgotten nor written over',
   async ({ failures, isThereAtStart }) => {

@@ -58,7 +58,7 @@ const fits = (value: unknown, first: unknown) =>
 type Change<T> = T | Partial<T> | ((state: T) => T | Partial<T>)
 
 interface Restoring {
-  restored: Promise<boolean>
+  restored: Promise<boolean | undefined>
 }
 
 declare module 'zustand/vanilla' {
@@ -105,7 +105,7 @@ export function savedStore<T extends object>(
     }
 
     // All that follows the read happens in one go: a change in between would be lost.
-    async function restore(laterReads = LATER_READS): Promise<boolean> {
+    async function restore(laterReads = LATER_READS): Promise<boolean | undefined> {
       let saved: Saved | undefined
       try {
         saved = await readPatiently(record)
@@ -113,7 +113,7 @@ export function savedStore<T extends object>(
         if (laterReads > 0) {
           // The app starts without it, and writes nothing over it: what fails is mostly the phone, not the record.
           void pause(LATER_MS).then(() => restore(laterReads - 1))
-          return false
+          return undefined
         }
       }
       if (!isReading) return false
@@ -144,7 +144,10 @@ export function savedStore<T extends object>(
   }
 }
 
-/** Resolves once the store has taken over its stored record (true), or has found none that it can read (false). */
+/**
+ * Resolves once the store has taken over its stored record (true), or has found none that it knows (false). Undefined
+ * where the phone can't read it yet: it may still come.
+ */
 export const whenRestored = (store: Restoring) => store.restored
 
 const apply = <T>(state: T, change: Change<T>): T => ({

@@ -18,9 +18,11 @@ export const restore = () =>
     // Also where the tokens can't be read: without its lease the phone opens no door by itself.
     tokens.hydrate().finally(() => hydrateLease(Boolean(tokens.refresh()))),
     device.hydrate(),
-    whenRestored(useAuthStore).then(wasStored =>
-      useAuthStore.getState().isAuthenticated ? restoreHousehold() : finishSignOut(wasStored),
-    ),
+    whenRestored(useAuthStore).then(wasStored => {
+      if (useAuthStore.getState().isAuthenticated) return restoreHousehold()
+      // Where the phone can't tell yet, somebody may well be signed in.
+      return wasStored === undefined ? undefined : finishSignOut(wasStored)
+    }),
     whenRestored(useHouseStore),
     whenRestored(useSettings),
     whenRestored(useLangStore),

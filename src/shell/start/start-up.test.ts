@@ -35,6 +35,26 @@ test.each([
   expect(phone.shelf.getItem('secure.auth-tokens') === null).toBe(token === undefined)
 })
 
+test('who is signed in, as the phone can tell only later, finds all that they have left', async () => {
+  phone.reset()
+  vi.resetModules()
+  vi.useFakeTimers()
+  const state = { user: { id: 1 }, isAuthenticated: true }
+  phone.shelf.setItem('secure.auth-storage', JSON.stringify({ state, version: 0 }))
+  const houses = JSON.stringify({ state: { houses: [{ id: 1, name: 'Yas Alley' }] }, version: 0 })
+  phone.shelf.setItem('zemi-house', houses)
+  const { secureStorage } = await import('@/platform')
+  const read = vi.spyOn(secureStorage, 'getItem').mockRejectedValue(new Error('busy'))
+  const { restore } = await import('./restore')
+  const { useAuthStore } = await import('@/core/session/auth-store')
+  void restore()
+  await vi.advanceTimersByTimeAsync(10_000)
+  read.mockRestore()
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(useAuthStore.getState().isAuthenticated).toBe(true)
+  expect(phone.shelf.getItem('zemi-house')).toBe(houses)
+})
+
 test.each([
   [{ category: 'console', data: { arguments: ['name'] } }, null],
   [{ category: 'touch', message: 'We sent a code to 0912…' }, null],
