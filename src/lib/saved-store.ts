@@ -15,6 +15,8 @@ interface SavedOptions<T> {
   isKnown?: (state: Partial<NoInfer<T>>) => boolean
   /** What of the state is saved; all of it unless told. */
   partialize?: (state: NoInfer<T>) => Partial<NoInfer<T>>
+  /** What holds from when the app has to start without the record, until the phone can read it. */
+  untilRead?: () => Promise<Partial<NoInfer<T>>>
 }
 
 interface Saved {
@@ -77,7 +79,15 @@ declare module 'zustand/vanilla' {
  */
 export function savedStore<T extends object>(
   state: StateCreator<T>,
-  { name, storage, version = 0, migrate, isKnown = () => true, partialize = all => all }: SavedOptions<T>,
+  {
+    name,
+    storage,
+    version = 0,
+    migrate,
+    isKnown = () => true,
+    partialize = all => all,
+    untilRead,
+  }: SavedOptions<T>,
 ): StateCreator<T, [], [['saved', never]]> {
   return (set, get, api) => {
     const record = savedRecord(name, readSaved, storage)
@@ -113,6 +123,7 @@ export function savedStore<T extends object>(
         if (laterReads > 0) {
           // The app starts without it, and writes nothing over it: what fails is mostly the phone, not the record.
           void pause(LATER_MS).then(() => restore(laterReads - 1))
+          if (untilRead && laterReads === LATER_READS) set(await untilRead())
           return undefined
         }
       }

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { whenRestored } from '@/lib/saved-store'
 import { storage } from '@/platform'
-import { migrateSettings } from './migrate-settings'
+import { phone } from '../../simulator/phone/device'
+import { migrateSettings, SETTINGS_VERSION } from './migrate-settings'
 
 const startApp = async () => {
   vi.resetModules()
@@ -30,6 +31,22 @@ test('what was chosen before and right after the start is there after the next o
     primaryLockId: null,
     holdLearned: false,
   })
+})
+
+test.each([
+  { enrolled: 'biometric', isLocked: true },
+  { enrolled: 'none', isLocked: false },
+] as const)('settings that can’t be read yet lock the app with "$enrolled": $isLocked', async c => {
+  await storage.setItem('zemi-settings', JSON.stringify({ state: {}, version: SETTINGS_VERSION }))
+  vi.useFakeTimers()
+  phone.set({ enrolled: c.enrolled })
+  phone.fault('storage', 'fail before', { times: 5 })
+  const { useSettings } = await startApp()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(useSettings.getState().appLock).toBe(c.isLocked)
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(useSettings.getState().appLock).toBe(false)
+  vi.useRealTimers()
 })
 
 test.each([

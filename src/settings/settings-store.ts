@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { savedStore } from '@/lib/saved-store'
-import { storage } from '@/platform'
+import { credentials, storage } from '@/platform'
 import { migrateSettings, SETTINGS_VERSION } from './migrate-settings'
 import type { VersionPolicy } from './version-policy'
 
@@ -237,7 +237,14 @@ export const useSettings = create<Settings & SettingsActions>()(
         },
       }
     },
-    { name: 'zemi-settings', storage, version: SETTINGS_VERSION, migrate: migrateSettings },
+    {
+      name: 'zemi-settings',
+      storage,
+      version: SETTINGS_VERSION,
+      migrate: migrateSettings,
+      // The app may have to be locked. Where the phone has no screen lock, nobody would get past that.
+      untilRead: async () => ({ appLock: (await credentials.enrolledLevel()) !== 'none' }),
+    },
   ),
 )
 
