@@ -1,6 +1,8 @@
 import { useIsFocused, useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { HubToCome } from '@/components/load/hub-to-come'
+import { useAwaitsLoad } from '@/components/load/use-awaits-load'
 import { SectionNote } from '@/components/rows/section'
 import { useDoorsAtRest } from '@/components/use-doors-at-rest'
 import { inDigits } from '@/i18n/digits'
@@ -41,6 +43,7 @@ function CalibrateScreen() {
   const { readings, isSilent } = useMeasurement(measured)
   const average = averageOf(readings)
   const hub = measured ?? wanted
+  const isAwaited = useAwaitsLoad()
 
   function start() {
     if (wanted?.bleEnabled) setMeasured(wanted)
@@ -53,6 +56,7 @@ function CalibrateScreen() {
     leave()
   }
 
+  if (!hub && isAwaited) return <HubToCome />
   return (
     <GlassScreen contentStyle={styles.page}>
       <DetailHeader title={t('cal.title')} subtitle={hub && moduleDisplayName(hub)} onBack={goBack} />

@@ -1,5 +1,7 @@
 import { useRef, useState } from 'react'
 import { type ScrollViewInstance, StyleSheet } from 'react-native'
+import { HubToCome } from '@/components/load/hub-to-come'
+import { useAwaitsLoad } from '@/components/load/use-awaits-load'
 import type { NearbyHub } from '@/components/nearby/hubs'
 import { RowsCard } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
@@ -30,6 +32,7 @@ function AddDeviceScreen() {
   const [step, setStep] = useState<(typeof STEPS)[number]>('kind')
   const [hub, setHub] = useState<NearbyHub>()
   const { house, ...houses } = useTargetHouse()
+  const isAwaited = useAwaitsLoad()
   const claim = useBusy()
   const page = useRef<ScrollViewInstance>(null)
 
@@ -45,6 +48,8 @@ function AddDeviceScreen() {
     if (before) show(before)
     else goBack()
   }
+  // Who is told too early that they have no house would make a second one.
+  if (step === 'house' && !house && isAwaited) return <HubToCome />
   return (
     <Screen scrollRef={page} contentStyle={styles.page}>
       <DetailHeader title={t('addDevice.title')} subtitle={t('addDevice.sub')} onBack={back} />

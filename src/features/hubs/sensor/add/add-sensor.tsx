@@ -2,6 +2,8 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { useDoorPoll } from '@/components/device/use-door'
 import { TextLink } from '@/components/form/text-link'
+import { HubToCome } from '@/components/load/hub-to-come'
+import { useAwaitsLoad } from '@/components/load/use-awaits-load'
 import { Section } from '@/components/rows/section'
 import { useDoorsAtRest } from '@/components/use-doors-at-rest'
 import { useT } from '@/i18n/lookup'
@@ -35,13 +37,17 @@ export const AddSensor = () => (facts.IS_WEB ? <WebNativeOnly /> : <AddSensorScr
 function AddSensorScreen() {
   const { lock } = useLocalSearchParams<{ lock?: string }>()
   const { t } = useT()
+  const goBack = useGoBack()
   const hosts = useSensorHosts()
   const [chosen, setChosen] = useState(() => autoSensorHost(sensorHosts(useStore.getState()), lock))
   const module = useStore(({ modules }) => modules.find(({ id }) => id === chosen))
+  const hasHubs = useStore(({ modules }) => modules.length > 0)
+  const isAwaited = useAwaitsLoad()
   useDoorPoll()
+  if (!hasHubs && isAwaited) return <HubToCome />
   return (
     <GlassScreen contentStyle={{ gap: space.md }}>
-      <DetailHeader title={t('addDevice.sensorPairCta')} onBack={useGoBack()} />
+      <DetailHeader title={t('addDevice.sensorPairCta')} onBack={goBack} />
       {module ? (
         <Steps
           key={module.id}
