@@ -9,10 +9,11 @@ import './tools.mjs'
 const USUAL_FILES = 2300
 
 /** Starts the simulated world and the app's development server, and opens the page that shows both. */
-await installWhatIsMissing()
+const hasWaited = await installWhatIsMissing()
 
-const port = await freePort(4300)
-const appPort = await freePort(8081)
+// Two that begin at once would find the same ports free.
+const port = await freePort(hasWaited ? 4310 : 4300)
+const appPort = await freePort(hasWaited ? 8091 : 8081)
 const origin = `http://localhost:${port}`
 const appOrigin = `http://localhost:${appPort}`
 
