@@ -498,6 +498,9 @@ test('an invitation that may have gone out is looked for, and no phone number is
   })
 
   const { id } = sara.get().invites[0]!
+  home.server.disturb(`POST /users/invites/${id}/sms/`, 'lose answer')
+  const resent = await sara.told(store => store.sendInviteSms(id))
+  expect(resent.texts).toEqual(['Something went wrong — try again'])
   expect((await sara.told(store => store.revokeInvite(id))).texts).toEqual(['Invite revoked'])
   expect(home.server.records.invites).toEqual([])
 

@@ -128,7 +128,10 @@ export const people: Slice<PeopleState, PeopleActions> = {
     },
 
     async sendInviteSms(inviteId) {
-      const sent = await send(store, usersAPI.sendInviteSms(inviteId), ofInvite('toast.smsFailed'))
+      const sent = await send(store, usersAPI.sendInviteSms(inviteId), failure =>
+        // Without an answer nobody knows whether it went out.
+        ofInvite(isUnclear(failure) ? 'common.error.generic' : 'toast.smsFailed')(failure),
+      )
       if (!sent) return false
       const isSent = sent.data.sms_sent === true
       get().showToast(tr(isSent ? 'toast.smsSent' : 'toast.smsFailed'))
