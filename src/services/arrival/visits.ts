@@ -42,6 +42,8 @@ export class Visits {
   begin(id: string) {
     this.#here.add(id)
     this.#setUpBeside.delete(id)
+    // The next signal notes it: the app may start anew at any time.
+    this.#notedAt = 0
   }
 
   hasFailed(id: string): boolean {
