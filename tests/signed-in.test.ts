@@ -58,6 +58,31 @@ test('a second tap opens no door on what the first one leads to, leads back to o
   await comes()
 })
 
+test('a second tap reaches neither the tabs nor what lies on them, but doors can be held at once', async ({
+  page,
+}) => {
+  const tab = (name: string) => page.getByRole('tab', { name })
+  const dialog = page.getByRole('dialog')
+  await page.clock.install()
+  await page.goto('/people')
+  const person = page.getByRole('button', { name: /^R?Reza Amini/ })
+  await expect(person).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await page.getByRole('button', { name: 'New list' }).click()
+  await page.clock.runFor(1000)
+  await dialog.getByRole('button', { name: 'Cancel' }).click()
+  await expect.poll(() => page.clock.runFor(20).then(() => dialog.isVisible())).toBe(false)
+  const canPress = () => Promise.all([person, tab('Home')].map(takesTouches))
+  expect(await canPress()).toEqual([false, false])
+  await page.clock.runFor(400)
+  expect(await canPress()).toEqual([true, true])
+
+  await tab('Home').click()
+  const entrance = door(page, 'Entrance')
+  await expect.poll(() => page.clock.runFor(20).then(() => entrance.isVisible())).toBe(true)
+  expect(await takesTouches(entrance)).toBe(true)
+})
+
 test.describe('with the app lock', () => {
   test.use({ settings: { appLock: true } })
 

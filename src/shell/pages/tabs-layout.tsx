@@ -1,10 +1,13 @@
 import { Image } from 'expo-image'
 import { Tabs } from 'expo-router/js-tabs'
 import type { ComponentProps } from 'react'
+import { StyleSheet, View } from 'react-native'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { useT } from '@/i18n/lookup'
+import { useInsets } from '@/platform'
+import { TapShield } from '@/ui/settled'
 import { GlassTabBar } from '@/ui/tab-bar'
-import { TAB_ICON_SIZE } from '@/ui/tab-bar-size'
+import { GLASS_TAB_CLEARANCE, TAB_ICON_SIZE } from '@/ui/tab-bar-size'
 import { useTheme } from '@/ui/theme'
 import { BehindLock, useIsLocked } from '../signed-in/app-lock-gate'
 
@@ -59,11 +62,27 @@ function TabBar({ state, descriptors, emitter, navigateToTab }: TabBarProps) {
     const route = state.routes.find(route => route.name === name)
     if (route) navigateToTab(route.key)
   }
+  const { bottom } = useInsets()
+  const isHome = state.routes[state.index]?.name === 'index'
   return isLocked ? null : (
-    <GlassTabBar
-      state={state}
-      descriptors={descriptors}
-      navigation={{ emit: event => emitter.emit(event), navigate }}
-    />
+    <>
+      <GlassTabBar
+        state={state}
+        descriptors={descriptors}
+        navigation={{ emit: event => emitter.emit(event), navigate }}
+      />
+      {/* For whoever comes back to the tabs, not from one to the next. Doors can be held at once. */}
+      <View
+        style={[
+          StyleSheet.absoluteFill,
+          styles.shield,
+          isHome && { top: 'auto', height: bottom + GLASS_TAB_CLEARANCE },
+        ]}
+      >
+        <TapShield />
+      </View>
+    </>
   )
 }
+
+const styles = StyleSheet.create({ shield: { pointerEvents: 'box-none' } })
