@@ -21,6 +21,7 @@ import { DetailHeader } from '@/ui/detail-header'
 import { GlassCard } from '@/ui/glass-card'
 import { GlassScreen } from '@/ui/glass-screen'
 import { WebNativeOnly } from '@/ui/native-only'
+import { TapShield } from '@/ui/settled'
 import { space, useTheme } from '@/ui/theme'
 import { averageOf, type Measurement, measure, NOT_MEASURED, thresholdFor } from './measure'
 
@@ -80,6 +81,7 @@ function CalibrateScreen() {
         <View style={styles.buttons}>
           <Button title={t('cal.save')} fullWidth disabled={average === undefined} onPress={save} />
           <Button title={t('common.cancel')} variant="ghost" onPress={() => setMeasured(undefined)} />
+          <TapShield />
         </View>
       ) : (
         <Button title={t('cal.start')} fullWidth onPress={start} />
