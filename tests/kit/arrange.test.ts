@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from '../test'
+import { expect, middle, test } from '../test'
 import { openFrozen, pass } from './frozen'
 
 test.beforeEach(({ page }) => openFrozen(page, '/arrange', 'Remove'))
@@ -46,20 +46,26 @@ test('who holds the control of a tile opens its door and lifts nothing', async (
   await expect(page.getByRole('button', { name: 'Done' })).toHaveCount(0)
 })
 
-test('a second finger on the control of a tile lifts nothing either', async ({ page }) => {
-  const dial = await page.getByRole('button', { name: 'Hold to unlock home' }).boundingBox()
-  if (!dial) throw new Error('No dial on the page')
-  const fingers = [20, 50].map((by, id) => ({ x: dial.x + by, y: dial.y + 30, id }))
-  const screen = await page.context().newCDPSession(page)
-  for (const count of [1, 2]) {
-    const touchPoints = fingers.slice(0, count)
-    await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
-    await pass(page, 300)
-  }
-  await pass(page, 2000)
-  await expectResult(page, 0, 0, 'building home parking shop')
-  await expect(page.getByRole('button', { name: 'Done' })).toHaveCount(0)
-})
+for (const [where, away] of [
+  ['on the control of a tile', { x: 30, y: 0 }],
+  ['beside it', { x: 30, y: -60 }],
+] as const)
+  test(`a second finger ${where} lifts nothing either`, async ({ page }) => {
+    const { x, y } = await middle(page.getByRole('button', { name: 'Hold to unlock home' }))
+    const fingers = [
+      { x: x - 15, y, id: 0 },
+      { x: x - 15 + away.x, y: y + away.y, id: 1 },
+    ]
+    const screen = await page.context().newCDPSession(page)
+    for (const count of [1, 2]) {
+      const touchPoints = fingers.slice(0, count)
+      await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+      await pass(page, where === 'beside it' ? 800 : 300)
+    }
+    await pass(page, 2000)
+    await expectResult(page, 0, where === 'beside it' ? 1 : 0, 'building home parking shop')
+    await expect(page.getByRole('button', { name: 'Done' })).toHaveCount(0)
+  })
 
 test('a drag ends when a door goes meanwhile, without a new order', async ({ page }) => {
   await page.getByRole('button', { name: 'Remove' }).click()

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Gesture } from 'react-native-gesture-handler'
 import {
   Easing,
+  makeMutable,
   ReduceMotion,
   useDerivedValue,
   useSharedValue,
@@ -17,6 +18,9 @@ import { EASE_OUT, useRestingValue } from '../motion'
 import { noteUse } from '../reader-place'
 import { DIAL_HOLD_MS, quickTap, teachFill, wiggle } from './hold-motion'
 import { oncePer } from './once-per'
+
+/** Whether a finger is on a control that is held, of whatever door. */
+export const isDown = makeMutable(false)
 
 export interface HoldActions {
   /** This and `busy` turn finger and screen reader away: the action may not be asked for, or already runs. */
@@ -81,7 +85,6 @@ export function useHold({
   const teach = useRestingValue(0)
   const shake = useRestingValue(0)
   const completed = useSharedValue(false)
-  const isDown = useSharedValue(false)
   const liftedAt = useSharedValue(0)
   const [mayFire] = useState(() => oncePer(DIAL_HOLD_MS))
 

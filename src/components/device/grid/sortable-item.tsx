@@ -13,6 +13,7 @@ import { scheduleOnRN } from 'react-native-worklets'
 import { useT } from '@/i18n/lookup'
 import { haptics } from '@/platform'
 import { DIAL_HOLD_MS } from '@/ui/hold/hold-motion'
+import { isDown } from '@/ui/hold/use-hold'
 import { glow, useTheme } from '@/ui/theme'
 import { type Frame, moveTo, NONE, nearestSlot } from './order'
 
@@ -80,6 +81,8 @@ export function SortableItem({
     // Two fingers on a tile's control end its hold: they don't mean the tile either.
     .maxPointers(arranging ? 10 : 1)
     .onStart(() => {
+      // Nor does a second finger beside the one that opens a door.
+      if (isDown.get()) return
       const slot = slots.get()[positions.get()[index] ?? index]
       start.set({ x: slot?.x ?? 0, y: slot?.y ?? 0 })
       drag.set({ x: 0, y: 0 })
