@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Gesture } from 'react-native-gesture-handler'
 import {
   Easing,
@@ -87,6 +87,8 @@ export function useHold({
   const completed = useSharedValue(false)
   const liftedAt = useSharedValue(0)
   const [mayFire] = useState(() => oncePer(DIAL_HOLD_MS))
+  // A control that goes from under the finger isn't told of its end.
+  useEffect(() => () => isDown.set(false), [])
 
   const touched = () => {
     haptics.impact('light')
