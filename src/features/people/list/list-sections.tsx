@@ -25,7 +25,6 @@ import { Icon } from '@/ui/icon'
 import { Row } from '@/ui/list'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { Segmented } from '@/ui/segmented'
-import { useSettled } from '@/ui/settled'
 import { space, useTheme } from '@/ui/theme'
 import { nameOf } from '../names'
 import { PeopleAwaited } from '../people-awaited'
@@ -44,13 +43,11 @@ export function ListMembers({ list }: { list: PeopleList }) {
   const candidates = users.filter(
     ({ id, you }) => !you && !lists.some(({ memberIds }) => memberIds.includes(id)),
   )
-  // A second press would let in whoever has just come under the finger.
-  const moving = !useSettled(list.memberIds.join()) && styles.moving
 
   return (
     <>
       <Section title={t('people.members')}>
-        <GlassCard style={[styles.rows, moving]}>
+        <GlassCard style={styles.rows}>
           {isAwaited && <PeopleAwaited />}
           {members.length === 0 && !isAwaited && (
             <AppText variant="label" color={c.textDim} style={styles.empty}>
@@ -83,7 +80,7 @@ export function ListMembers({ list }: { list: PeopleList }) {
       <Section title={t('lists.addMembers')}>
         <SectionNote>{t('lists.oneListHint')}</SectionNote>
         {candidates.length === 0 && !isAwaited && <SectionNote>{t('lists.allAdded')}</SectionNote>}
-        <MirroredRow style={[styles.chips, moving]}>
+        <MirroredRow style={styles.chips}>
           {candidates.map(person => (
             <Chip
               key={person.id}
@@ -178,7 +175,6 @@ const styles = StyleSheet.create({
   rows: { paddingHorizontal: space.lg, paddingVertical: space.xs },
   empty: { paddingVertical: space.md },
   chips: { flexWrap: 'wrap', gap: space.sm },
-  moving: { pointerEvents: 'none' },
   door: { minHeight: 52, paddingVertical: space.sm },
   end: { padding: space.lg },
   save: { marginTop: space.md },
