@@ -15,6 +15,7 @@ import { type Allowlist, type HoursTable, shouldReplaceCachedAllowlist } from '@
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { mayLack } from './hub-tables'
+import { isHeardLately } from './signal'
 
 export interface AllowlistActions {
   /** Whether it is time to bring the hub its list again. */
@@ -160,12 +161,6 @@ export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void 
  */
 export function bringToHubsNear(store: DeviceStoreApi, modules: Module[]): void {
   for (const module of modules) void bringNow(store, module)
-}
-
-/** Whether the hub is worth a try without looking for it first. */
-export function isHeardLately({ getState }: DeviceStoreApi, moduleId: string): boolean {
-  const heard = getState().bleRssi[moduleId]
-  return heard !== undefined && Math.abs(Date.now() - heard.at) < SYNC_EVERY_MS
 }
 
 async function bringNow(store: DeviceStoreApi, module: Module) {

@@ -15,7 +15,7 @@ import { hubKey, type Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { parseInfoKeypad } from '@/protocol/info-text'
 import type { DeviceStoreApi } from '../base/slice'
-import { isHeardLately } from './allowlists'
+import { isHeardLately } from './signal'
 
 /** A phone beside the hub seldom needs longer. */
 const BRING_MS = 5000

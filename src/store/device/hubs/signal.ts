@@ -1,5 +1,6 @@
+import { MINUTE_MS } from '@/lib/time'
 import type { RssiSamples } from '@/model/doors/reachability'
-import type { Slice } from '../base/slice'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 
 export interface SignalState {
   bleRssi: RssiSamples
@@ -15,6 +16,8 @@ export const RSSI_FLUSH_MS = 250
 /** A signal always wavers. */
 const NOTABLE_DB = 3
 const NOTABLE_AFTER_MS = 500
+/** Most pages listen for no hub. Whoever was beside one so short a time ago mostly still is. */
+const LATELY_MS = 5 * MINUTE_MS
 
 let waiting: RssiSamples = {}
 let flushTimer: ReturnType<typeof setTimeout> | undefined
@@ -22,6 +25,12 @@ let flushTimer: ReturnType<typeof setTimeout> | undefined
 function stopFlush() {
   clearTimeout(flushTimer)
   flushTimer = undefined
+}
+
+/** Whether the hub is worth a try without looking for it first. */
+export function isHeardLately({ getState }: DeviceStoreApi, moduleId: string): boolean {
+  const heard = getState().bleRssi[moduleId]
+  return heard !== undefined && Math.abs(Date.now() - heard.at) < LATELY_MS
 }
 
 /** How strongly the phone hears each hub. */
