@@ -66,3 +66,22 @@ test('tags of an older app are forgotten', async () => {
   await whenRestored(fresh.useNfcTags)
   expect(fresh.useNfcTags.getState()).toMatchObject({ ownerId: null, tags: [] })
 })
+
+test('a person keeps their tags also where the phone reads them only after the start', async () => {
+  vi.useFakeTimers()
+  const state = { ownerId: 1, tags: [tag('A')] }
+  phone.shelf.setItem('zemi-nfc-tags', JSON.stringify({ state, version: 2 }))
+  const { getItem } = phone.shelf
+  const read = vi.spyOn(phone.shelf, 'getItem').mockImplementation(key => {
+    if (key === 'zemi-nfc-tags') throw new Error('busy')
+    return getItem(key)
+  })
+  vi.resetModules()
+  const fresh = await import('./nfc-tag-store')
+  await vi.advanceTimersByTimeAsync(10_000)
+  fresh.useNfcTags.getState().resetFor(1)
+  read.mockRestore()
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(fresh.useNfcTags.getState()).toMatchObject(state)
+  vi.useRealTimers()
+})

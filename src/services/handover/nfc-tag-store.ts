@@ -48,6 +48,7 @@ export const useNfcTags = create<NfcTagState>()(
       rename: (uid, name) =>
         set(s => ({ tags: s.tags.map(tag => (tag.uid === uid ? { ...tag, name } : tag)) })),
       remove: uid => set(s => ({ tags: s.tags.filter(tag => tag.uid !== uid) })),
+      // Made again on a record that the phone reads late: that may well be this person's.
       resetFor: ownerId => set(s => (s.ownerId === ownerId ? s : { ownerId, tags: [] })),
     }),
     {
