@@ -106,6 +106,17 @@ test('a record that the phone can never read again makes way for a new one', asy
   expect(written().state.language).toBe('fa')
 })
 
+test('who has signed in meanwhile is not replaced by a record that the phone reads late', async () => {
+  vi.useFakeTimers()
+  const { store, storage, written } = open(record({ language: 'fa', names: { a: 'Ada' } }), 5)
+  await vi.advanceTimersByTimeAsync(10_000)
+  storage.setItem.mockRejectedValueOnce(new Error('busy'))
+  const whole = { language: 'en', names: { b: 'Bob' } }
+  store.setState(whole, true)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect([store.getState(), written().state]).toEqual([whole, whole])
+})
+
 test('a change made while the phone is full is kept once it has room', async () => {
   vi.useFakeTimers()
   const { store, storage, written } = open(null)
