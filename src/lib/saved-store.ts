@@ -73,9 +73,9 @@ declare module 'zustand/vanilla' {
  * Makes a store that saves itself: `create<State>()(savedStore(set => ({ … }), { name, storage }))`.
  *
  * The stored record arrives some time after the store is made. Until then nothing is written, or the defaults would
- * replace it, and the changes made meanwhile are made again on the restored state. So write a change that builds on
- * the state as a function: `set(s => ({ names: { ...s.names, [id]: name } }))`. One that replaces the whole state needs
- * no record, and is written at once.
+ * replace it, as they do with zustand's own `persist`. The changes made meanwhile are made again on the restored state. So
+ * write a change that builds on the state as a function: `set(s => ({ names: { ...s.names, [id]: name } }))`. One that
+ * replaces the whole state needs no record, and is written at once.
  */
 export function savedStore<T extends object>(
   state: StateCreator<T>,
