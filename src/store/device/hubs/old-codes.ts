@@ -45,7 +45,8 @@ async function bringCodes(store: DeviceStoreApi, { id, deviceId, canonicalId }: 
   return isHeld
 }
 
-async function tellOfHub(store: DeviceStoreApi, { id, name }: Person, module: Module) {
+/** Answers what to tell. */
+async function endCodesAt(store: DeviceStoreApi, { id, name }: Person, module: Module) {
   const isTheirs = ({ user, valid_until }: KeypadCode) =>
     user?.id === Number(id) && (parseTime(valid_until) ?? Infinity) > serverNowMs()
   for (const keypad of await keypadsAPI.list(module.deviceId)) {
@@ -59,10 +60,11 @@ async function tellOfHub(store: DeviceStoreApi, { id, name }: Person, module: Mo
 }
 
 /**
- * Tells whoever has taken or timed somebody's access at which keypads that person's code still works as before. Takes
- * the person from before the change: where their access had ended already, so had the code. Never fails.
+ * After somebody's access has ended, or got another end: so do their codes at keypads, as far as this phone can bring that
+ * to the hubs. Whoever made the change is told where a code still works as before. Takes the person from before it: where
+ * their access had ended already, so had the code. Never fails.
  */
-export async function tellOfOldCodes(store: DeviceStoreApi, person: Person, moduleIds: string[]) {
+export async function endOldCodes(store: DeviceStoreApi, person: Person, moduleIds: string[]) {
   const session = currentSession()
   const hubs = store
     .getState()
@@ -70,7 +72,9 @@ export async function tellOfOldCodes(store: DeviceStoreApi, person: Person, modu
       ({ id, myCanManageSettings }) =>
         moduleIds.includes(id) && myCanManageSettings && !isExpiredAccess(person, id),
     )
-  const texts = await Promise.all(hubs.map(module => tellOfHub(store, person, module).catch(() => undefined)))
+  const texts = await Promise.all(
+    hubs.map(module => endCodesAt(store, person, module).catch(() => undefined)),
+  )
   if (session !== currentSession() || !texts.some(Boolean)) return
   const { toast, showToast } = store.getState()
   // What the change itself has told stays.

@@ -22,7 +22,7 @@ import { orSeen, reloadPeople, type Step, settleEach } from '../base/send'
 import { hubsAfter, hubsNow } from '../base/server-now'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { bringToHubsNear, expectNewAllowlist } from '../hubs/allowlists'
-import { tellOfOldCodes } from '../hubs/old-codes'
+import { endOldCodes } from '../hubs/old-codes'
 import { isPlatformAdmin } from './rights'
 
 export interface RemoveUserResult {
@@ -404,7 +404,7 @@ async function changeGrants(
   if (succeeded.length > 0) await reloaded
   if (movesCodes && person && session === currentSession()) {
     const hubs = succeeded.map(({ hub }) => hub)
-    void tellOfOldCodes(store, person, hubs)
+    void endOldCodes(store, person, hubs)
   }
   return { changed: succeeded.length, problem }
 }
