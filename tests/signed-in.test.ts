@@ -81,6 +81,15 @@ test('a second tap reaches neither the tabs nor what lies on them, but doors can
   const entrance = door(page, 'Entrance')
   await expect.poll(() => page.clock.runFor(20).then(() => entrance.isVisible())).toBe(true)
   expect(await takesTouches(entrance)).toBe(true)
+
+  // Also right after another page has gone.
+  const devices = page.getByRole('heading', { name: 'Devices' })
+  await page.evaluate(() => simulatedPhone.openLink('zemi://devices'))
+  await expect.poll(() => page.clock.runFor(20).then(() => devices.isVisible())).toBe(true)
+  await page.clock.runFor(1000)
+  await page.getByRole('button', { name: 'Back' }).click()
+  await expect.poll(() => page.clock.runFor(20).then(() => devices.isVisible())).toBe(false)
+  expect(await Promise.all([entrance, tab('People')].map(takesTouches))).toEqual([true, false])
 })
 
 test.describe('with the app lock', () => {
