@@ -49,7 +49,9 @@ onPhone('who arms a door is told that no alarm can reach this phone', async phon
   await phone.pass(1500)
   phone.press(/^Door alarm/)
   await phone.pass(1000)
-  expect(phone.texts().join('\n')).toContain("can't reach this phone right now")
+  expect(phone.texts().join('\n')).toMatch(
+    /can't reach this phone right now.*Until every item has a green check/s,
+  )
 })
 
 onPhone('an old alarm can’t turn off the one that was armed since', async phone => {
