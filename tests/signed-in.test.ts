@@ -56,6 +56,12 @@ test('a second tap opens no door on what the first one leads to, leads back to o
   await page.clock.runFor(1000)
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   await comes()
+  const data = { kind: 'alarm', event: 'open', deviceId: 5, alarmAt: new Date().toISOString() }
+  const notice = { id: 'alarm', title: 'Alarm', body: 'Parking', data }
+  await page.evaluate(notice => simulatedPhone.notices.arrive(notice), notice)
+  await page.clock.runFor(1000)
+  await press('Seen')
+  await comes()
 })
 
 test('a second tap reaches neither the tabs nor what lies on them, but doors can be held at once', async ({
