@@ -43,10 +43,10 @@ export function requests(app: App, server: Server) {
       logEvent(server, c.var.account, { event_type: 'firmware_updated', device: device.id })
     device.ble_fw_version = version
     if (Number(allowlist_version) > keyList(server, device, { byPhone: true }).version)
-      numberOn(server, `keys ${device.id}`, Number(allowlist_version))
+      numberOn(server, `keys ${device.device_id}`, Number(allowlist_version))
     if (typeof keypad_table_version === 'number') {
       server.records.heldKeypadTables.set(device.id, keypad_table_version)
-      numberOn(server, `keypads ${device.id}`, keypad_table_version)
+      numberOn(server, `keypads ${device.device_id}`, keypad_table_version)
     }
     return c.json({})
   })

@@ -129,13 +129,20 @@ test('a lost phone is signed out with its key', async () => {
   expect(await owner.send('GET', '/devices/')).toMatchObject({ status: 200 })
 })
 
-test('tables go on from those that a hub has brought along', async () => {
+test('tables go on from those that a hub has brought along, or has had from this server', async () => {
   const owner = await phoneOf('989121110001')
   const versions = { version: 38, allowlist_version: 90, keypad_table_version: 50 }
   server.records.keypadReleases.set(4, 0)
   await owner.send('POST', '/devices/4/fw-version/', versions)
-  expect((await owner.get('/devices/4/allowlist/')).version).toBeGreaterThan(90)
+  const { version } = await owner.get('/devices/4/allowlist/')
+  expect(version).toBeGreaterThan(90)
   expect((await owner.get('/devices/4/keypad_table/')).version).toBeGreaterThan(50)
+
+  await owner.send('DELETE', '/devices/4/')
+  const endpoints = [{ kind: 'entrance', label: 'Entrance', action: 0 }]
+  const claim = { device_id: '40D3E521', house: 1, endpoints }
+  const { id } = (await owner.send('POST', '/devices/claim/', claim)).body
+  expect((await owner.get(`/devices/${id}/allowlist/`)).version).toBeGreaterThan(version)
 })
 
 test('what somebody opened is told also after their access was taken', async () => {

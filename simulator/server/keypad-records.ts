@@ -94,7 +94,7 @@ export function keypadTable(server: Server, device: Device): KeypadTable | undef
   const codes = keypadsOf(server, device)
     .filter(keypad => keypad.trusted && isSealed(keypad, device))
     .flatMap(keypad => codesOf(server, device, keypad))
-  const version = versionOf(server, `keypads ${device.id}`, [
+  const version = versionOf(server, `keypads ${device.device_id}`, [
     codes,
     releases,
     keypadsOf(server, device).map(idOf),

@@ -56,7 +56,8 @@ export function keyList(server: Server, device: Device, { byPhone = false } = {}
   // Every change of access counts, also for people whose phone has no key yet.
   const grants = device.grants.map(grant => [grant.account, scopeOf(grant), isActive(grant)])
   const closesGate = device.endpoints.some(endpoint => endpoint.auto_close?.enabled)
-  const version = versionOf(server, `keys ${device.id}`, [...keys, hoursRequired, grants, closesGate])
+  // By the hub, not by its owner's record: it may still hold a list of the last owner.
+  const version = versionOf(server, `keys ${device.device_id}`, [...keys, hoursRequired, grants, closesGate])
 
   const { id } = server.records.ownKey
   const isKnown = server.hubs.get(device.device_id)?.list.keys.has(id)
@@ -76,7 +77,6 @@ export function hoursTable(server: Server, device: Device): HoursTable {
       return ranges.length ? opcodesOf(endpoint).map(opcode => ({ keyId: key_hash, opcode, ranges })) : []
     }),
   )
-  // By the hub, not by its owner's record: no phone tells which number it holds.
   return { version: versionOf(server, `hours ${device.device_id}`, entries), issuedAt, entries }
 }
 
