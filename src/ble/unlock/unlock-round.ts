@@ -94,11 +94,12 @@ async function exchange(
     await pushAllowlistIfNewer(device, allowlist, hubId)
     verdict = await attemptUnlock(options)
   }
-  if (verdict === RESULT_UNKNOWN_KEY) {
-    return successOf(await attemptUnlock(await repairKey(device, hubId, call)), call)
-  }
+  // First the nonce: with one that is used up, the hub doesn't even look at the key.
   if (verdict === RESULT_TRY_AGAIN || verdict === RESULT_UNAUTHENTICATED) {
-    return successOf(await attemptUnlock(options), call)
+    verdict = await attemptUnlock(options)
+  }
+  if (verdict === RESULT_UNKNOWN_KEY) {
+    verdict = await attemptUnlock(await repairKey(device, hubId, call))
   }
   return successOf(verdict, call)
 }
