@@ -11,13 +11,15 @@ const LOAD = 'GET /devices/'
 const REGISTER = 'POST /devices/register_key/'
 
 let server: Home['server']
+let world: Home['world']
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
   phone.reset()
   const home = createHome()
   server = home.server
-  phone.join(home.world)
+  world = home.world
+  phone.join(world)
 })
 
 const passed = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
@@ -127,6 +129,22 @@ test('whoever has no door yet sees the first one while the app stays open', asyn
   devices.push(...theirs)
   await passed(360_000)
   expect(app.modules()).toEqual(['Building', 'Garage'])
+})
+
+test('a new phone opens a hub that it has never been at, though neither of them has network there', async () => {
+  const hub = world.hub('40d3e521')
+  hub.network.state = 2
+  hub.rssi = null
+  await passed(400_000)
+  const app = await startApp()
+  app.work()
+  await passed(5000)
+  server.offline = true
+  hub.rssi = -60
+  const { useStore } = await import('@/store/device-store')
+  void useStore.getState().toggleLock('4')
+  await passed(20_000)
+  expect(hub.pulses).toHaveLength(1)
 })
 
 test('a load that found no server is made up for within a minute of its return, though the phone was never offline', async () => {

@@ -8,6 +8,7 @@ import { MINUTE_MS } from '@/lib/time'
 import { appState, type Unsubscribe } from '@/platform'
 import { registerFwNotifications } from '@/services/firmware/fw-notifications'
 import { registerForPush, registerLate, registerPushRouting } from '@/services/notices/push'
+import { fetchNewerAllowlists } from '@/store/device/hubs/allowlists'
 import { useStore } from '@/store/device-store'
 import { hydratePeopleMeta } from '@/store/people-notes/people-sync'
 import { lookEvery } from '@/ui/now-tick'
@@ -48,7 +49,9 @@ export function startSignedInWork(): Unsubscribe {
 
 /** Any page may show which hubs are online, and a heartbeat proves that for minutes only. */
 async function learnHeartbeats() {
-  if (appState.current() === 'active') await useStore.getState().refreshHeartbeats()
+  if (appState.current() !== 'active') return
+  await useStore.getState().refreshHeartbeats()
+  void fetchNewerAllowlists(useStore)
 }
 
 /** A load gets a new token when the old one has expired, as it mostly has at a start. The registration needs a valid one. */
@@ -56,6 +59,8 @@ async function registerKeyBeside(load: Promise<void> | undefined) {
   const isRegistered = registerKey()
   await load
   if (!(await isRegistered)) await registerKey()
+  // Only now do they have this phone's key.
+  void fetchNewerAllowlists(useStore)
 }
 
 /** Answers whether the server knows the phone's key now. */
