@@ -4,6 +4,7 @@ import { createHome, hands } from '../home.ts'
 import type { World } from '../world.ts'
 import { personAt } from './ask.ts'
 import { household, type Server } from './index.ts'
+import { notify } from './push.ts'
 
 const OPEN_DOOR = Buffer.from('0001f4800000', 'hex')
 const OPEN_GATE = Buffer.from('0101f4800000', 'hex')
@@ -124,9 +125,14 @@ test('a gate closes by itself once its time is up, unless somebody holds it open
 
 test('a lost phone is signed out with its key', async () => {
   const [lost, owner] = [await phoneOf('989121110001'), await phoneOf('989121110001')]
+  await lost.send('POST', '/notifications/register/', { token: 'lost', prefs: {} })
+  await owner.send('POST', '/notifications/register/', { token: 'owner', prefs: {} })
+  const noticed = vi.spyOn(world, 'push')
   await owner.send('DELETE', `/devices/keys/${lost.keyHash}/`)
   expect(await lost.send('GET', '/devices/')).toMatchObject({ status: 401 })
   expect(await owner.send('GET', '/devices/')).toMatchObject({ status: 200 })
+  notify(server, [1], 'unlock', { title: 'Entrance', body: 'Reza is here', data: {} })
+  expect(noticed.mock.calls.map(([token]) => token)).toEqual(['owner'])
 })
 
 test('tables go on from those that a hub has brought along, or has had from this server', async () => {

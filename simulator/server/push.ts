@@ -1,5 +1,6 @@
 import { type Body, fieldError, readBody, readText } from './answers.ts'
 import type { Server } from './index.ts'
+import type { Session } from './sessions.ts'
 import type { App } from './subject.ts'
 
 /** The kinds of notices that a person can switch off. */
@@ -17,16 +18,19 @@ interface Address {
   account: number
   token: string
   prefs: Partial<Record<NoticeKind, boolean>>
+  /** The sign-in that has named it. */
+  session?: Session
 }
 
 export const records = () => ({ pushAddresses: [] as Address[] })
 
-export function requests(app: App, { records }: Server) {
+export function requests(app: App, { records, sessions }: Server) {
   app.post('/notifications/register/', async c => {
     const body = await readBody(c)
     const token = readText(body, 'token')
     records.pushAddresses = records.pushAddresses.filter(address => address.token !== token)
-    records.pushAddresses.push({ account: c.var.account.id, token, prefs: readPrefs(body) })
+    const session = sessions.of(c.req.header('Authorization'))
+    records.pushAddresses.push({ account: c.var.account.id, token, prefs: readPrefs(body), session })
     return c.json({})
   })
 
@@ -52,7 +56,7 @@ export function notify(
   kind: NoticeKind,
   notice: Omit<PushedNotice, 'channel'>,
 ) {
-  for (const { account, token, prefs } of server.records.pushAddresses)
-    if (people.includes(account) && prefs[kind] !== false)
+  for (const { account, token, prefs, session } of server.records.pushAddresses)
+    if (people.includes(account) && prefs[kind] !== false && (!session || server.sessions.isOpen(session)))
       server.onPush?.(token, { ...notice, channel: kind === 'alarm' ? 'alarm' : 'default' })
 }

@@ -52,6 +52,8 @@ export class Sessions {
     if (session) this.close(session)
   }
 
+  isOpen = (session: Session) => this.#sessions.has(session)
+
   close(session: Session) {
     this.#sessions.delete(session)
     for (const [token, access] of this.#access) if (access.session === session) this.#access.delete(token)
