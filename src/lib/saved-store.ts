@@ -42,7 +42,7 @@ const LATER_READS = 6
  * Phones now and then fail to read what they can read a moment later, most of all what they keep encrypted. To take that
  * for an empty record would sign people out, and the next change would be written over their settings.
  */
-async function readPatiently<T>(record: SavedRecord<T>): Promise<T | undefined> {
+export async function readPatiently<T>(record: SavedRecord<T>): Promise<T | undefined> {
   for (const ms of READ_AGAIN_MS) {
     try {
       return await record.read()

@@ -1,6 +1,7 @@
 import { isRecord } from '@/lib/is-record'
 import { randomId } from '@/lib/random-id'
 import { type SavedRecord, savedRecord, savedText } from '@/lib/saved-record'
+import { readPatiently } from '@/lib/saved-store'
 import { textOf } from '@/lib/text-of'
 import type { ActivityActor, ActivityRow } from '@/model/activity/activity'
 import type { Module } from '@/model/records/module'
@@ -87,7 +88,7 @@ export const activityCache = cache(
 function cache<T>(record: SavedRecord<T>) {
   return {
     load: () =>
-      record.read().then(
+      readPatiently(record).then(
         saved => saved ?? null,
         () => null,
       ),
