@@ -51,6 +51,16 @@ test('a start with an expired token loads the hubs, and then gets the phone’s 
   expect(server.seen(REGISTER).map(({ status }) => status)).toEqual([401, 200])
 })
 
+test('a server that takes no key at first gets it while the app stays open', async () => {
+  const app = await startApp()
+  server.disturb(REGISTER, 'lose', 6)
+  app.work()
+  await passed(30_000)
+  expect(server.records.keys).toHaveLength(0)
+  await passed(400_000)
+  expect(server.records.keys).toHaveLength(1)
+})
+
 test('the hubs are asked for after the phone’s own memory, and not any more once somebody has left', async () => {
   const app = await startApp()
   phone.fault('storage', 'late before', { ms: 500, times: 20 })

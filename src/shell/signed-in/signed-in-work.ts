@@ -2,6 +2,7 @@ import { flushDoorReports } from '@/ble/reports/door-report-queue'
 import { reconcileUnlockLog } from '@/ble/reports/native-unlocks'
 import { flushUnlockFailures } from '@/ble/reports/unlock-failure-queue'
 import { ensureKeyRegistered } from '@/core/keys/unlock-key'
+import { currentSession } from '@/core/session/auth-store'
 import { onReconnected } from '@/core/session/connectivity'
 import { repeat } from '@/lib/repeat'
 import { MINUTE_MS } from '@/lib/time'
@@ -28,6 +29,7 @@ export function startSignedInWork(): Unsubscribe {
     registerPushRouting(),
     lookEvery(MINUTE_MS, () => useStore.getState().endAccess()),
     repeat(learnHeartbeats, MINUTE_MS),
+    repeat(registerLateKey, MINUTE_MS),
     appState.subscribe(state => {
       if (state !== 'active') return
       void registerKeyBeside(load())
@@ -63,12 +65,23 @@ async function registerKeyBeside(load: Promise<void> | undefined) {
   void fetchNewerAllowlists(useStore)
 }
 
+/** The sign-in with which the server took the phone's key. */
+let registeredBy: number | undefined
+
 /** Answers whether the server knows the phone's key now. */
-const registerKey = () =>
+const registerKey = (session = currentSession()) =>
   ensureKeyRegistered().then(
-    () => true,
+    () => {
+      registeredBy = session
+      return true
+    },
     () => false,
   )
+
+/** Makes up for a server that was silent at first: until it has the key, each hub refuses the phone. */
+async function registerLateKey() {
+  if (appState.current() === 'active' && registeredBy !== currentSession()) await registerKey()
+}
 
 function sendReports(options?: { ignoreBackoff: boolean }) {
   void reconcileUnlockLog(useStore.getState().modules, options)
