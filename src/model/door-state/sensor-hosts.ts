@@ -1,3 +1,4 @@
+import { ltrIsolate } from '@/i18n/direction'
 import { MAIN_RELAY_ACTION } from '@/protocol/commands'
 import { BLE_DOOR_MIN_FW } from '@/protocol/firmware'
 import { heardRssi, nearestModules, type RssiSamples } from '../doors/reachability'
@@ -84,7 +85,7 @@ export function autoSensorHost(hosts: Module[], chosenId?: string): string | und
 }
 
 export function lockCaption(module: Module, name?: string): string {
-  return [name, module.canonicalId.toUpperCase()].filter(Boolean).join(' · ')
+  return [name, ltrIsolate(module.canonicalId.toUpperCase())].filter(Boolean).join(' · ')
 }
 
 export const hasSensor = ({ sensorEndpointId }: Module, reading: DoorObservation | undefined): boolean =>
