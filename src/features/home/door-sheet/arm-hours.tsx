@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { RequestError } from '@/components/form/request-error'
+import { useTellIfLeft } from '@/components/form/use-tell-if-left'
 import { RangesEditor } from '@/components/hours/ranges-editor'
 import { inServerTime } from '@/core/session/server-clock'
 import { useT } from '@/i18n/lookup'
@@ -78,13 +79,17 @@ function Editor({ module, hours, onDone }: EditorProps) {
   const { t, lang } = useT()
   const [ranges, setRanges] = useState(() => (hours.length > 0 ? hours : [newAlarmRange()]))
   const request = useBusy()
+  const tellIfLeft = useTellIfLeft()
 
   const save = () =>
     request.run(async () => {
       const issue = validateRanges(ranges)
       const { setDoorArmHours, showToast } = useStore.getState()
       const problem = issue ? issueMessage(issue, lang) : await setDoorArmHours(module.id, ranges)
-      if (problem !== undefined) throw new FormError(problem)
+      if (problem !== undefined) {
+        tellIfLeft(problem)
+        throw new FormError(problem)
+      }
       showToast(t('arm.hours.saved'))
       onDone()
       return 'leaving'

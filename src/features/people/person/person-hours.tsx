@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ErrorText } from '@/components/form/error-text'
+import { useTellIfLeft } from '@/components/form/use-tell-if-left'
 import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
 import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
@@ -40,6 +41,7 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
   const [alarmChoice, setAlarmChoice] = useState<boolean>()
   const [error, setError] = useState<string>()
   const { busy, run } = useBusy()
+  const tellIfLeft = useTellIfLeft()
 
   const doors = hoursDoors(module, user.accessScope[module.id])
   const ids = doors.map(({ id }) => id)
@@ -70,7 +72,10 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
       if (issue) return
       const problem = await setAccessHours(user.id, module.id, changes, isAlarmChanged ? hasAlarm : undefined)
       if (problem === undefined) forgetEdits()
-      else setError(problem)
+      else {
+        setError(problem)
+        tellIfLeft(problem)
+      }
     })
 
   if (doors.length === 0) return null
