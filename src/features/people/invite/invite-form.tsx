@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { type ScrollViewInstance, StyleSheet, type TextInputInstance, View } from 'react-native'
 import { EntryField } from '@/components/form/entry-field'
 import { Section } from '@/components/rows/section'
@@ -12,6 +12,7 @@ import { useGoBack } from '@/navigation/go-back'
 import { Button } from '@/ui/button'
 import { DetailHeader } from '@/ui/detail-header'
 import { Screen } from '@/ui/screen'
+import { TapShield } from '@/ui/settled'
 import { space } from '@/ui/theme'
 import { InviteRightSwitch } from '../person/capabilities-card'
 import type { InviteField } from './invite-rules'
@@ -32,6 +33,7 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
   const problemOf = (field: InviteField) => problems[field] && t(problems[field])
 
   const page = useRef<ScrollViewInstance>(null)
+  const [jumps, setJumps] = useState(0)
   const places = useRef<Partial<Record<InviteField, number>>>({})
   const nameInput = useRef<TextInputInstance>(null)
   const phoneInput = useRef<TextInputInstance>(null)
@@ -44,6 +46,7 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
   function send() {
     const field = invite.send(onSend)
     if (!field) return
+    setJumps(jumps + 1)
     page.current?.scrollTo({ y: Math.max(0, (places.current[field] ?? 0) - space.lg), animated: true })
     if (field === 'name') nameInput.current?.focus()
     if (field === 'phone') phoneInput.current?.focus()
@@ -106,6 +109,8 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
         onPress={send}
         style={styles.send}
       />
+      {/* A second tap on "Send" would choose the door that the page has brought under the finger. */}
+      <TapShield key={jumps} />
     </Screen>
   )
 }
