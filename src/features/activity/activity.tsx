@@ -173,7 +173,7 @@ function useSelectedDoor() {
       setSelected(doorKey)
       if (endpoint !== undefined) navigation.setParams({ endpoint: doorKey } as never)
     },
-    wasOpenedAtDoor: useCanGoBack() && endpoint !== undefined,
+    wasOpenedAtDoor: endpoint !== undefined,
   }
 }
 
@@ -224,13 +224,16 @@ function useTabPressed(onPress: () => void) {
   )
 }
 
+/** Asks by itself whether there is a way back: the whole list would be drawn anew with each page that opens or closes. */
 function BackChip() {
   const { c } = useTheme()
   const { t } = useT()
   const router = useRouter()
   const { back } = useChevrons()
+  const flexDirection = useRowDir()
+  if (!useCanGoBack()) return null
   return (
-    <View style={{ flexDirection: useRowDir() }}>
+    <View style={{ flexDirection }}>
       <Chip
         label={t('common.back')}
         icon={<Icon name={back} size={14} color={c.textDim} />}
