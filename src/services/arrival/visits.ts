@@ -1,6 +1,7 @@
 import { stopwatch } from '@/lib/deadline'
 import { savedRecord } from '@/lib/saved-record'
 import { MINUTE_MS } from '@/lib/time'
+import { waitWithin } from '@/lib/wait-within'
 import { numbersByKey } from '@/store/device/base/saved-maps'
 
 /** Who was near a door, or opened it, so short a time ago is still there and doesn't arrive. */
@@ -15,8 +16,17 @@ const saved = savedRecord('zemi-visits', numbersByKey)
  */
 let left: Record<string, number> = {}
 
+/** Stands for every hub, where the phone can't tell beside which somebody was. */
+const ANY = '*'
+/** A full phone tells so soon that it can't keep something. A slow one needn't hold up the start of the app. */
+const FULL_MS = 300
+
 export async function restoreVisits(): Promise<void> {
-  left = (await saved.read()) ?? {}
+  left = { [ANY]: Date.now() }
+  const stored = (await saved.read()) ?? {}
+  // A full phone still tells of an earlier visit.
+  await waitWithin(saved.write(stored), FULL_MS)
+  left = stored
 }
 
 /**
@@ -36,7 +46,7 @@ export class Visits {
   #notedAt = 0
 
   has(id: string): boolean {
-    return this.#here.has(id)
+    return this.#here.has(id) || this.#here.has(ANY)
   }
 
   begin(id: string) {
