@@ -20,7 +20,7 @@ export const appstoreEn = {
   'privacy.sharing.b':
     'We never sell your personal data, and we show no advertising. Data goes to third parties only to deliver messages: sign-in codes and invitations through the SMS provider, notifications through the push service of the app platform and Apple’s push notification service. These receive only your phone’s notification token and the text of the notification. Your data serves only this service.',
   'privacy.permissions.b':
-    'The app asks for Bluetooth and notifications only where a feature needs them. Each permission is optional: without it, only that feature is missing.',
+    'The app asks for notifications and Bluetooth once you have signed in. Each permission is optional: without it, only what needs it is missing.',
 } satisfies Partial<Record<TextKey, string>>
 
 export const appstoreFa: Record<keyof typeof appstoreEn, string> = {
@@ -42,5 +42,5 @@ export const appstoreFa: Record<keyof typeof appstoreEn, string> = {
   'privacy.sharing.b':
     'داده‌های شخصی شما را هرگز نمی‌فروشیم و تبلیغ نشان نمی‌دهیم. داده‌ها فقط برای رساندن پیام به شخص ثالث می‌رسد: کدهای ورود و دعوت‌ها از راه سرویس پیامکی، و اعلان‌ها از راه سرویس اعلان پلتفرم اپلیکیشن و سرویس اعلان اپل. این سرویس‌های اعلان فقط توکن اعلان گوشی و متن اعلان را دریافت می‌کنند. داده‌های شما فقط در خدمت همین سرویس است.',
   'privacy.permissions.b':
-    'اپلیکیشن مجوز بلوتوث و اعلان‌ها را فقط جایی می‌خواهد که قابلیتی به آن نیاز دارد. هر مجوز اختیاری است و بدون آن فقط همان قابلیت در دسترس نیست.',
+    'اپلیکیشن پس از ورود به حساب، مجوز اعلان‌ها و بلوتوث را می‌خواهد. هر مجوز اختیاری است و بدون آن فقط قابلیتی که به آن نیاز دارد در دسترس نیست.',
 }

@@ -37,7 +37,7 @@ export const legalEn = {
     'We never sell your personal data, and we show no advertising. Nothing goes to third parties except what it takes to deliver a message: SMS as described above, and notifications through the push service of your phone’s system, which receives the phone’s notification token and the text. Your data serves only this service.',
   'privacy.permissions.h': 'Permissions',
   'privacy.permissions.b':
-    'The app asks for Bluetooth, location and notifications only where a feature needs them. Each permission is optional: without it, only that feature is missing.',
+    'The app asks for notifications and Bluetooth once you have signed in, and for your location only where a feature needs it. Each permission is optional: without it, only what needs it is missing.',
   'privacy.contact.h': 'Your rights and contact',
   'privacy.contact.b':
     'You can delete your account in the app under Settings → Edit profile → Delete account. This removes the account and your access to every door, and your keypad codes stop working. What stays is your name in the door history of your former homes and on your old keypad codes (your number, if you had set no name), and your shop orders, which we keep for accounting. To have your data corrected, contact us through our web site: {url}',
@@ -87,7 +87,7 @@ export const legalFa: Record<keyof typeof legalEn, string> = {
     'داده‌های شخصی شما را هرگز نمی‌فروشیم و تبلیغ نشان نمی‌دهیم. چیزی به شخص ثالث نمی‌دهیم، جز آنچه برای رساندن پیام لازم است: پیامک‌ها به شرح بالا، و اعلان‌ها از راه سرویس اعلان سیستم گوشی که توکن اعلان گوشی و متن اعلان را دریافت می‌کند. داده‌های شما فقط در خدمت همین سرویس است.',
   'privacy.permissions.h': 'مجوزها',
   'privacy.permissions.b':
-    'اپلیکیشن مجوز بلوتوث، موقعیت مکانی و اعلان‌ها را فقط جایی می‌خواهد که قابلیتی به آن نیاز دارد. هر مجوز اختیاری است و بدون آن فقط همان قابلیت در دسترس نیست.',
+    'اپلیکیشن پس از ورود به حساب، مجوز اعلان‌ها و بلوتوث را می‌خواهد و مجوز موقعیت مکانی را فقط جایی که قابلیتی به آن نیاز دارد. هر مجوز اختیاری است و بدون آن فقط قابلیتی که به آن نیاز دارد در دسترس نیست.',
   'privacy.contact.h': 'حقوق شما و تماس با ما',
   'privacy.contact.b':
     'می‌توانید حساب خود را در اپلیکیشن از مسیر «تنظیمات ← ویرایش پروفایل ← حذف حساب کاربری» حذف کنید. با این کار حساب و دسترسی شما به همهٔ درها حذف می‌شود و رمزهای کی‌پد شما از کار می‌افتند. آنچه باقی می‌ماند، نام شما در تاریخچهٔ درهای خانه‌های قبلی‌تان و روی رمزهای قدیمی کی‌پد است (یا شماره‌تان، اگر نامی ثبت نکرده باشید) و سفارش‌های فروشگاه که برای حسابداری نگه می‌داریم. برای اصلاح داده‌های خود، از راه وب‌سایت با ما تماس بگیرید: {url}',
