@@ -302,7 +302,7 @@ async function setEnd(
   { refetch = true }: Step = {},
 ): Promise<boolean> {
   const done = refetch ? tr(until ? 'toast.guestUpdated' : 'toast.accessPermanent') : undefined
-  // Who saves a batch, such as a list of people, reads in the end what became of all.
+  // A batch, such as a list of people, tells in the end what became of all. The next phone beside the hub brings the codes.
   const options = { done, refetch, movesCodes: refetch }
   const { problem } = await changeTerms(store, personId, modules, { until }, options)
   return problem === undefined
