@@ -52,7 +52,7 @@ export function alarmSensorDoor(module: Module, chosen: readonly string[]): stri
 
 /** Whether a hub can't yet keep the person's hours over BLE. Numbers below 2 are no reading. */
 export function hoursNeedLockUpdate(
-  person: Person,
+  person: Pick<Person, 'accessHours'>,
   modules: Module[],
   moduleIds: HouseModuleIds,
   firmware: ByHub<number>,
