@@ -93,7 +93,7 @@ export const doorAutoCloseFa: Record<keyof typeof doorAutoCloseEn, string> = {
   'autoClose.secs': '{n} ثانیه',
   'autoClose.p2.title': 'هر وقت لازم بود، در را باز نگه دارید',
   'autoClose.p2.callout': 'توقف',
-  'autoClose.p2.step1': 'پس از باز شدن در، دکمهٔ توقف روی کارت آن ظاهر می‌شود.',
+  'autoClose.p2.step1': 'پس از باز شدن در، دکمهٔ توقف بستن خودکار روی کارت آن ظاهر می‌شود.',
   'autoClose.p2.step2': 'با زدن آن، در باز می‌ماند تا زمانی که بسته شود یا دکمهٔ ادامه را بزنید.',
   'autoClose.p2.step3': 'وقتی در بسته شود، دکمه ناپدید می‌شود و همه چیز از نو شروع می‌شود.',
   'autoClose.p2.shared': 'افرادی که این در را با آن‌ها به اشتراک گذاشته‌اید هم این دکمه را می‌بینند.',
