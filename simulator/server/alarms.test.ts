@@ -56,3 +56,23 @@ test('nobody turns off the alarm of a door that they may not use', async () => {
     expect(await sara.send('POST', `/devices/5/${path}/`, body)).toMatchObject({ status: 200 })
   }
 })
+
+test('a guest hears of an alarm as long as the access runs', async () => {
+  vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
+  const { server, world } = createHome()
+  const pushed = vi.spyOn(world, 'push')
+  const [sara, neda] = [await personAt(server, '989121110001'), await personAt(server, '989121110003')]
+  await neda.send('POST', '/notifications/register/', { token: 'neda', prefs: {} })
+  const hub = world.hub('50e5fa38')
+  const alarms = async (valid_until: string) => {
+    pushed.mockClear()
+    await sara.send('POST', '/devices/5/access/', { user_id: 3, valid_until })
+    await sara.send('POST', '/devices/5/door-arm/', { armed: true })
+    vi.setSystemTime(Date.now() + 60_000)
+    hub.setDoor({ open: true })
+    hub.setDoor({ open: false })
+    return pushed.mock.calls.filter(([, { channel }]) => channel === 'alarm').length
+  }
+  expect(await alarms('2026-03-01T12:00:00Z')).toBe(1)
+  expect(await alarms('2026-03-01T10:01:30Z')).toBe(0)
+})

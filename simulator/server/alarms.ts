@@ -1,6 +1,6 @@
 import { worldTime } from '../clock.ts'
 import { withinHours } from '../tables.ts'
-import { openDevice } from './access.ts'
+import { isActive, openDevice } from './access.ts'
 import type { Account } from './accounts.ts'
 import { forbidden, Refusal, readBody } from './answers.ts'
 import { type Arming, NOT_ARMED, nextChanges, outsideWatch } from './arming.ts'
@@ -88,14 +88,14 @@ function change(server: Server, actor: Account | null, device: Device, change: P
   })
 }
 
-/** Everybody who may use the hub hears of it. */
+/** Everybody who may use the hub now hears of it, no former guest. */
 function raiseAlarm(server: Server, device: Device) {
   const alarmAt = worldTime()
   change(server, null, device, { alarmAt })
   const door = device.endpoints.find(({ id }) => id === device.sensor_endpoint)?.label || device.name
   notify(
     server,
-    device.grants.map(({ account }) => account),
+    device.grants.filter(grant => isActive(grant, alarmAt)).map(({ account }) => account),
     'alarm',
     {
       title: 'Door alarm',
