@@ -54,6 +54,21 @@ onPhone('who arms a door is told that no alarm can reach this phone', async phon
   )
 })
 
+onPhone(
+  'who refuses notices reads at a door that somebody else has armed what its alarm needs',
+  async phone => {
+    phone.questions.willAnswer('refuse')
+    phone.home.server.records.arming.set(4, { ...NOT_ARMED, armed: true })
+    await signIn(phone, '09121110002')
+    await chooseLanguage(phone, 'English')
+    phone.openLink('zemi://')
+    await phone.pass(3000)
+    phone.press(/^Entrance/)
+    await phone.pass(1500)
+    expect(phone.texts()).toContainEqual(expect.stringMatching(/^Allow Zemi's notifications/))
+  },
+)
+
 onPhone('an old alarm can’t turn off the one that was armed since', async phone => {
   const { server } = phone.home
   const canDisarm = () => phone.texts().includes('Turn off the alarm')
