@@ -8,6 +8,8 @@ export const LEASE_MS = DAY_MS
 const stored = savedText('unlock_lease_at')
 const STORE_EVERY_MS = 5 * MINUTE_MS
 const TOP_UP_AFTER_MS = 12 * HOUR_MS
+/** While somebody looks at Home, the server is asked every few seconds. */
+const HEARD_MS = 30_000
 
 let answeredAt = 0
 let storedAt = 0
@@ -44,6 +46,9 @@ export function restoreNativeLease(): void {
 export function isLeaseFresh(): boolean {
   return nativeLeaseFresh() ?? isWithin(LEASE_MS)
 }
+
+/** Whether the phone has a connection to the server, as its last answer tells. */
+export const hearsServer = () => isWithin(HEARD_MS)
 
 export function leaseNeedsTopUp(): boolean {
   return nativeLeaseFresh() === false || !isWithin(TOP_UP_AFTER_MS)

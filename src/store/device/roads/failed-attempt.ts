@@ -2,10 +2,14 @@ import { type BleIssue, ProximityError } from '@/ble/radio/proximity-error'
 import { describeBleFailure } from '@/ble/reports/ble-failure'
 import { noteUnloggedCommand } from '@/ble/reports/command-cursor'
 import { lastUnlockResult } from '@/ble/unlock/unlock-write'
+import { hearsServer } from '@/core/keys/unlock-lease'
+import { serverNowMs } from '@/core/session/server-clock'
 import { tr } from '@/i18n/lookup'
+import { isCloudOnline } from '@/model/records/heartbeat'
 import { facts, systemPages } from '@/platform'
 import { actuatorGuardMs, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/actuator-guard'
 import { isCarAction } from '@/protocol/car-commands'
+import { moduleOf } from '../base/modules'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import { noteLostClock } from '../hubs/hub-tables'
 import {
@@ -77,13 +81,18 @@ export function failure(attempt: Attempt, error: unknown): End {
   const isUnclear = delivery === 'unknown'
   if (!isUnclear || !options.quietUnknown) {
     const isTechnical = kind === 'failed' && !message.startsWith('rejected-') && message !== 'actuator-busy'
-    tell(attempt, failureText(attempt, error, tr(messageKey)), {
-      title: issue === 'bt_off' ? tr('ble.offTitle') : undefined,
-      outcome: isUnclear ? 'outcome-unknown' : delivery === 'rejected' ? 'rejected' : 'not-sent',
-      detail: isTechnical ? message : undefined,
-      retry: isUnclear && !mayRepeat(attempt) ? undefined : retryOf(attempt),
-      action: bleIssueAction(issue),
-    })
+    const text = failureText(attempt, error, tr(messageKey))
+    tell(
+      attempt,
+      reason === 'not_found' && isOffServer(attempt) ? `${tr('remote.offline')}. ${text}` : text,
+      {
+        title: issue === 'bt_off' ? tr('ble.offTitle') : undefined,
+        outcome: isUnclear ? 'outcome-unknown' : delivery === 'rejected' ? 'rejected' : 'not-sent',
+        detail: isTechnical ? message : undefined,
+        retry: isUnclear && !mayRepeat(attempt) ? undefined : retryOf(attempt),
+        action: bleIssueAction(issue),
+      },
+    )
   }
   return isUnclear ? unclear(attempt) : unmoved(delivery === 'rejected' ? 'rejected' : 'not-sent')
 }
@@ -110,6 +119,18 @@ function failureText(attempt: Attempt, { message, issue, delivery }: ProximityEr
   if (message === 'rejected-hours') return outsideHoursText(attempt)
   if (issue === 'bt_off') return tr('ble.offBody')
   return delivery === 'unknown' && mayRepeat(attempt) ? tr('unlock.err.outOfRange') : text
+}
+
+/**
+ * Whoever is far away can't know that the hub has lost its network, and would look for the mistake at the phone. A phone
+ * that has just got its connection back can't tell: until the hubs have been loaded, their heartbeats are as old as its
+ * last look.
+ */
+function isOffServer({ store, module }: Attempt): boolean {
+  const { accessRefreshing, error } = store.getState()
+  const { lastHeartbeat } = moduleOf(store, module.id) ?? module
+  const isTold = Boolean(lastHeartbeat) && !accessRefreshing && error === null && hearsServer()
+  return isTold && !isCloudOnline(lastHeartbeat, serverNowMs())
 }
 
 /** What a person can do about it. */
