@@ -1,11 +1,9 @@
 import { expect } from 'vitest'
+import type { InstalledPhone } from '../../simulator/android/phone.ts'
 import { pulses, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
-onPhone('an update that starts while its owner is away opens no door', async phone => {
-  const { world, server } = phone.home
-  const [hub, other] = [...world.hubs.values()]
-  await signIn(phone)
+async function openDoorsByThemselves(phone: InstalledPhone) {
   phone.openLink('zemi://bluetooth-unlock')
   await phone.pass(1000)
   phone.press(/خودکار هنگام نزدیک شدن/)
@@ -13,6 +11,36 @@ onPhone('an update that starts while its owner is away opens no door', async pho
   phone.press(/ذخیره/)
   await phone.pass(2000)
   phone.pressBack()
+}
+
+onPhone(
+  'a phone that was looked at on the way opens the door by itself once it is taken out again',
+  async phone => {
+    const { world } = phone.home
+    const [hub, other] = [...world.hubs.values()]
+    await signIn(phone)
+    await openDoorsByThemselves(phone)
+    hub!.rssi = null
+    other!.rssi = null
+    phone.leaveApp()
+    await phone.pass(600_000)
+    phone.returnToApp()
+    await phone.pass(15_000)
+    phone.leaveApp()
+    await phone.pass(60_000)
+    hub!.rssi = -50
+    await phone.pass(5000)
+    phone.returnToApp()
+    await phone.pass(5000)
+    expect(pulses(phone)).toHaveLength(1)
+  },
+)
+
+onPhone('an update that starts while its owner is away opens no door', async phone => {
+  const { world, server } = phone.home
+  const [hub, other] = [...world.hubs.values()]
+  await signIn(phone)
+  await openDoorsByThemselves(phone)
   hub!.rssi = null
   other!.rssi = null
 

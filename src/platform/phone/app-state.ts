@@ -54,10 +54,13 @@ export function asking<T>(answer: Promise<T>): Promise<T> {
 export const appState: AppStates = {
   current: () => (isAway ? 'background' : named(AppState.currentState)),
   subscribe(listener) {
+    let isOver = false
     const tellReturn = () => listener('active')
     if (isAway) returnListeners.add(tellReturn)
-    const subscription = AppState.addEventListener('change', state => listener(named(state)))
+    // React Native also tells a listener that one before it has just removed.
+    const subscription = AppState.addEventListener('change', state => isOver || listener(named(state)))
     return () => {
+      isOver = true
       returnListeners.delete(tellReturn)
       subscription.remove()
     }
