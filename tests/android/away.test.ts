@@ -46,9 +46,10 @@ onPhone('an update that starts while its owner is away opens no door', async pho
 
   phone.offerUpdate()
   phone.leaveApp()
-  await phone.pass(1000)
+  // Long enough for the next time at the hub to be an arrival.
+  await phone.pass(360_000)
   phone.returnToApp()
-  await phone.pass(600_000)
+  await phone.pass(60_000)
   phone.leaveApp()
   await phone.pass(5000)
   expect(phone.reloads).toBe(1)

@@ -22,23 +22,24 @@ function wasAway() {
 }
 
 /**
- * An app that reloads in the background is told that it is on the screen, and nothing when it really comes back. So it
- * counts as away until its window gets the focus.
+ * An app that reloads in the background is told twice that it is on the screen, as its state and then as a change, and
+ * nothing when it really comes back. So it counts as away until its window gets the focus.
  */
 let isAway = hasReloaded && wasAway()
 const returnListeners = new Set<() => void>()
 
+function comeBack() {
+  if (!isAway) return
+  isAway = false
+  for (const tell of returnListeners) tell()
+}
+
 if (isAway) {
-  const comeBack = () => {
-    isAway = false
-    focus.remove()
-    change.remove()
-  }
-  const focus = AppState.addEventListener('focus', () => {
-    comeBack()
-    for (const tell of returnListeners) tell()
+  AppState.addEventListener('focus', comeBack)
+  AppState.addEventListener('change', state => {
+    // It was on the screen, and what is told from now on is true.
+    if (state !== 'active') isAway = false
   })
-  const change = AppState.addEventListener('change', comeBack)
 }
 
 let questions = 0
@@ -58,7 +59,9 @@ export const appState: AppStates = {
     const tellReturn = () => listener('active')
     if (isAway) returnListeners.add(tellReturn)
     // React Native also tells a listener that one before it has just removed.
-    const subscription = AppState.addEventListener('change', state => isOver || listener(named(state)))
+    const subscription = AppState.addEventListener('change', state => {
+      if (!isOver && !isAway) listener(named(state))
+    })
     return () => {
       isOver = true
       returnListeners.delete(tellReturn)
@@ -66,6 +69,8 @@ export const appState: AppStates = {
     }
   },
   isAsking: () => questions > 0,
+  // The focus comes to nobody while the app still reloads.
+  noteTouch: comeBack,
 }
 
 /** To be called right before the app reloads. */

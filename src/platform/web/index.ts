@@ -69,6 +69,7 @@ export const appState: AppStates = {
     return () => document.removeEventListener('visibilitychange', tell)
   },
   isAsking: () => false,
+  noteTouch() {},
 }
 
 export const network: NetworkState = {

@@ -6,7 +6,7 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { holdOtaReload } from '@/core/update-policy/bundle'
 import { useLangStore } from '@/i18n/language'
 import { HOME } from '@/navigation/home'
-import { crashReporter, display, facts, nativeSplash } from '@/platform'
+import { appState, crashReporter, display, facts, nativeSplash } from '@/platform'
 import { MeshBackground } from '@/ui/backdrop/mesh-background'
 import { useTheme } from '@/ui/theme'
 import { forgetAfterSignOut } from '../signed-in/forget-account'
@@ -48,7 +48,10 @@ function App() {
   useRouteGuard()
   useReloadHold()
   return (
-    <GestureHandlerRootView style={[styles.fill, { backgroundColor: c.bg }]}>
+    <GestureHandlerRootView
+      style={[styles.fill, { backgroundColor: c.bg }]}
+      onTouchStart={appState.noteTouch}
+    >
       <StatusBar style={dark || !splashDone ? 'light' : 'dark'} />
       {facts.IS_WEB && <MeshBackground />}
       <View style={[styles.fill, facts.IS_WEB && styles.webColumn]}>
