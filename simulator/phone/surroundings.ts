@@ -77,6 +77,7 @@ export function createSurroundings(phone: Phone) {
   }
 
   const systemPages: c.SystemPages = {
+    startLink: async () => null,
     openUrl: url =>
       phone.faults.around('open url', () => {
         phone.opened.push(url)

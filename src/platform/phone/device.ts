@@ -54,6 +54,7 @@ export const keepAwake: KeepAwake = {
 }
 
 export const systemPages: SystemPages = {
+  startLink: async () => (await Linking.getInitialURL()) ?? null,
   openUrl: async url => void (await Linking.openURL(url)),
   openAppSettings: () => Linking.openSettings(),
   sendIntent: async (action, options) =>

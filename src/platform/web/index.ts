@@ -104,6 +104,7 @@ const noInsets = { top: 0, right: 0, bottom: 0, left: 0 }
 export const useInsets = () => noInsets
 
 export const systemPages: SystemPages = {
+  startLink: async () => null,
   openUrl: async url => void window.open(url, '_blank', 'noopener'),
   async openAppSettings() {
     throw new Error('A browser has no settings page for the app')

@@ -1,11 +1,17 @@
 import { setBeforeReload } from '@/core/update-policy/bundle'
 import { savedRecord } from '@/lib/saved-record'
-import { appState } from '@/platform'
+import { waitWithin } from '@/lib/wait-within'
+import { appState, systemPages } from '@/platform'
 import { noteUnlockLink, unansweredLink } from '@/services/requests/unlock-links'
 import { hasOpenRequest } from '@/services/requests/unlock-requests'
 
 /** The pages that open a door at once. */
 const UNLOCK_PAGE = /(^|\/)(near-)?unlock\/?$/
+
+/** Where the app opens by its icon. */
+const NO_PAGE = /^(\w+:)?\/*$/
+/** Somebody may stand before a door meanwhile, but a phone that never answers must not keep the app from starting. */
+const LINK_WAIT_MS = 3000
 
 /** By then the app has started again. A link that comes later is another one. */
 const RELOAD_MS = 20_000
@@ -29,6 +35,12 @@ interface SystemLink {
 
 /** Has the first word on links from outside. */
 export async function redirectSystemPath({ path, initial }: SystemLink): Promise<string> {
+  if (initial && NO_PAGE.test(path)) {
+    // The router has waited for the link no longer than a moment, and a slow phone is still busy with the start.
+    const link = await waitWithin(systemPages.startLink(), LINK_WAIT_MS).catch(() => undefined)
+    if (!link?.completed || !link.value || NO_PAGE.test(link.value)) return path
+    return redirectSystemPath({ path: link.value, initial })
+  }
   const [page = '', query] = path.split(/[?#]/)
   const isUnlockPage = UNLOCK_PAGE.test(page)
   // What became of a door's link is known. Any other page may have been cut off by the reload before it showed, but not
