@@ -27,7 +27,7 @@ export interface HoursTable {
   issuedAt: number
 }
 
-/** A hub with an unset clock takes its time from the hours table, so only a fresh one helps. */
+/** A hub with an unset clock takes its time from the tables that it gets, so only a fresh one helps. */
 export const HOURS_CLOCK_FRESH_MS = 10 * MINUTE_MS
 
 const HEADER = 14
@@ -95,7 +95,12 @@ export function hoursWriteDue(
   if (hubFirmware < BLE_HOURS_MIN_FW || !table) return false
   if (!hub) return true
   if (hub.clockSet) return hub.version < table.version
-  const age = serverNow - table.issuedAt * 1000
+  return tellsTime(table.issuedAt * 1000, serverNow)
+}
+
+/** Whether a table that was issued then may tell a hub the time. */
+export function tellsTime(issuedAt: number, now: number): boolean {
+  const age = now - issuedAt
   // One from days ahead is an old one, on a phone that has lost its date. A phone may well be an hour behind.
   return age <= HOURS_CLOCK_FRESH_MS && age > -DAY_MS
 }

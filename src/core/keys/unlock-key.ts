@@ -125,8 +125,17 @@ export async function ensureKeyRegistered(): Promise<string> {
   if (accountId === undefined || !accessToken()) {
     throw new Error('BLE key registration requires an authenticated account')
   }
-  return registerAccount(accountId)
+  const session = currentSession()
+  const hash = await registerAccount(accountId)
+  registeredIn = session
+  return hash
 }
+
+/** The sign-in with which the server took the phone's key. */
+let registeredIn: number | undefined
+
+/** Whether the server knows the phone's key. Only then do its key lists let this phone in. */
+export const isKeyRegistered = () => registeredIn === currentSession()
 
 /** After a restart the store has no token yet, but the sign-in storage does. */
 const accessToken = () => useAuthStore.getState().token ?? tokens.access()

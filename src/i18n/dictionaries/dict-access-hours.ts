@@ -26,6 +26,8 @@ export const accessHoursEn = {
   'hours.outsideNow': "You can't open this door at this time",
   'hours.lockClock':
     "The Zemi Hub's clock is not set yet. Stay near the Zemi Hub for a moment and try again.",
+  'hours.lockClockOffline':
+    "The Zemi Hub's clock is not set yet. Open the app where your phone has internet, then come back within 5 minutes and try again.",
   'hours.lockOld': 'Hours work over Bluetooth only after the Zemi Hub is updated',
   'hours.title': 'Access hours',
   'hours.hint':
@@ -117,6 +119,8 @@ export const accessHoursFa: Record<keyof typeof accessHoursEn, string> = {
   'hours.outsideNow': 'در این ساعت نمی‌توانید این در را باز کنید',
   'hours.lockClock':
     'ساعت زیمی هاب هنوز تنظیم نشده است. چند لحظه نزدیک زیمی هاب بمانید و دوباره امتحان کنید.',
+  'hours.lockClockOffline':
+    'ساعت زیمی هاب هنوز تنظیم نشده است. اپلیکیشن را جایی باز کنید که گوشی اینترنت دارد، سپس تا ۵ دقیقه بعد برگردید و دوباره امتحان کنید.',
   'hours.lockOld': 'ساعت دسترسی با بلوتوث فقط بعد از به‌روزرسانی زیمی هاب کار می‌کند',
   'hours.title': 'ساعت دسترسی',
   'hours.hint':

@@ -7,6 +7,7 @@ import { phone } from '../../../simulator/phone/device'
 vi.mock('expo-router', () => ({ router: {} }))
 
 const SARA = '989121110001'
+const NEDA = '989121110003'
 const LOAD = 'GET /devices/'
 const REGISTER = 'POST /devices/register_key/'
 
@@ -25,11 +26,11 @@ beforeEach(() => {
 const passed = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 
 /** The app with somebody signed in, before any of the work begins. */
-async function startApp() {
+async function startApp(account = SARA) {
   vi.resetModules()
   const { startSignedInWork } = await import('./signed-in-work')
   const { useStore } = await import('@/store/device-store')
-  await signInApp(server, SARA)
+  await signInApp(server, account)
   return {
     modules: () => useStore.getState().modules.map(({ name }) => name),
     heartbeats: () => useStore.getState().modules.map(({ lastHeartbeat }) => lastHeartbeat),
@@ -53,12 +54,14 @@ test('a start with an expired token loads the hubs, and then gets the phone’s 
 
 test('a server that takes no key at first gets it while the app stays open', async () => {
   const app = await startApp()
-  server.disturb(REGISTER, 'lose', 6)
+  server.disturb(REGISTER, 'lose', 2)
   app.work()
   await passed(30_000)
   expect(server.records.keys).toHaveLength(0)
-  await passed(400_000)
+  await passed(35_000)
   expect(server.records.keys).toHaveLength(1)
+  // The first list didn't have it.
+  expect(server.seen('GET /devices/4/allowlist/')).toHaveLength(2)
 })
 
 test('the hubs are asked for after the phone’s own memory, and not any more once somebody has left', async () => {
@@ -153,6 +156,24 @@ test('a new phone opens a hub that it has never been at, though neither of them 
   hub.rssi = -60
   const { useStore } = await import('@/store/device-store')
   void useStore.getState().toggleLock('4')
+  await passed(20_000)
+  expect(hub.pulses).toHaveLength(1)
+})
+
+test('a guest with hours opens a hub without network after a power cut, some minutes after they were online', async () => {
+  const hub = world.hub('50e5fa38')
+  hub.network.state = 2
+  hub.rssi = null
+  hub.restart()
+  await passed(400_000)
+  const app = await startApp(NEDA)
+  app.work()
+  await passed(1_200_000)
+  server.offline = true
+  await passed(240_000)
+  hub.rssi = -60
+  const { useStore } = await import('@/store/device-store')
+  void useStore.getState().toggleLock('5')
   await passed(20_000)
   expect(hub.pulses).toHaveLength(1)
 })

@@ -1,15 +1,14 @@
 import { flushDoorReports } from '@/ble/reports/door-report-queue'
 import { reconcileUnlockLog } from '@/ble/reports/native-unlocks'
 import { flushUnlockFailures } from '@/ble/reports/unlock-failure-queue'
-import { ensureKeyRegistered } from '@/core/keys/unlock-key'
-import { currentSession } from '@/core/session/auth-store'
+import { ensureKeyRegistered, isKeyRegistered } from '@/core/keys/unlock-key'
 import { onReconnected } from '@/core/session/connectivity'
 import { repeat } from '@/lib/repeat'
 import { MINUTE_MS } from '@/lib/time'
 import { appState, type Unsubscribe } from '@/platform'
 import { registerFwNotifications } from '@/services/firmware/fw-notifications'
 import { registerForPush, registerLate, registerPushRouting } from '@/services/notices/push'
-import { fetchNewerAllowlists } from '@/store/device/hubs/allowlists'
+import { fetchAhead } from '@/store/device/hubs/fetch-ahead'
 import { useStore } from '@/store/device-store'
 import { hydratePeopleMeta } from '@/store/people-notes/people-sync'
 import { lookEvery } from '@/ui/now-tick'
@@ -28,8 +27,7 @@ export function startSignedInWork(): Unsubscribe {
   const stops = [
     registerPushRouting(),
     lookEvery(MINUTE_MS, () => useStore.getState().endAccess()),
-    repeat(learnHeartbeats, MINUTE_MS),
-    repeat(registerLateKey, MINUTE_MS),
+    repeat(catchUp, MINUTE_MS),
     appState.subscribe(state => {
       if (state !== 'active') return
       void registerKeyBeside(load())
@@ -37,7 +35,7 @@ export function startSignedInWork(): Unsubscribe {
       sendReports()
     }),
     onReconnected(() => {
-      void registerKey()
+      void registerKeyBeside()
       registerLate().catch(ignore)
       sendReports({ ignoreBackoff: true })
       void useStore.getState().flushParkingSetups()
@@ -49,39 +47,31 @@ export function startSignedInWork(): Unsubscribe {
   }
 }
 
-/** Any page may show which hubs are online, and a heartbeat proves that for minutes only. */
-async function learnHeartbeats() {
+/** What an open app would miss. */
+async function catchUp() {
   if (appState.current() !== 'active') return
+  // The server may have been silent at first. Only lists that have the phone's key open a door to it.
+  if (!isKeyRegistered()) await registerKey()
+  // Any page may show which hubs are online, and a heartbeat proves that for minutes only.
   await useStore.getState().refreshHeartbeats()
-  void fetchNewerAllowlists(useStore)
+  fetchAhead(useStore)
 }
 
 /** A load gets a new token when the old one has expired, as it mostly has at a start. The registration needs a valid one. */
-async function registerKeyBeside(load: Promise<void> | undefined) {
+async function registerKeyBeside(load?: Promise<void>) {
   const isRegistered = registerKey()
   await load
   if (!(await isRegistered)) await registerKey()
-  // Only now do they have this phone's key.
-  void fetchNewerAllowlists(useStore)
+  // Only now do the key lists have it.
+  fetchAhead(useStore)
 }
-
-/** The sign-in with which the server took the phone's key. */
-let registeredBy: number | undefined
 
 /** Answers whether the server knows the phone's key now. */
-const registerKey = (session = currentSession()) =>
+const registerKey = () =>
   ensureKeyRegistered().then(
-    () => {
-      registeredBy = session
-      return true
-    },
+    () => true,
     () => false,
   )
-
-/** Makes up for a server that was silent at first: until it has the key, each hub refuses the phone. */
-async function registerLateKey() {
-  if (appState.current() === 'active' && registeredBy !== currentSession()) await registerKey()
-}
 
 function sendReports(options?: { ignoreBackoff: boolean }) {
   void reconcileUnlockLog(useStore.getState().modules, options)

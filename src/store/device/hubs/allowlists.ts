@@ -4,14 +4,12 @@ import { hasWarmLink } from '@/ble/warm/warm-link'
 import { onErrand } from '@/ble/warm/warm-up'
 import { askInLine } from '@/core/api/ask-in-line'
 import { devicesAPI } from '@/core/api/devices'
-import { serverNowMs } from '@/core/session/server-clock'
 import { bytesToBase64 } from '@/lib/bytes'
 import { stopwatch } from '@/lib/deadline'
 import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
 import { singleFlight } from '@/lib/single-flight'
 import { MINUTE_MS } from '@/lib/time'
-import { isCloudOnline } from '@/model/records/heartbeat'
 import { hubKey, type Module } from '@/model/records/module'
 import { type Allowlist, type HoursTable, shouldReplaceCachedAllowlist } from '@/protocol/allowlist'
 import { moduleOf } from '../base/modules'
@@ -100,7 +98,11 @@ const isIssuedLater = (hours: HoursTable | undefined, known: HoursTable | undefi
   hours !== undefined && hours.version === known?.version && hours.issuedAt > known.issuedAt
 
 function cacheAllowlist(moduleId: string, list: Allowlist) {
-  if (!keep(moduleId, list)) return
+  if (keep(moduleId, list)) saveAllowlists()
+}
+
+/** New lists are written as they come, but not hours that were only issued anew: each hold gets some. */
+export function saveAllowlists(): void {
   const records = [...lists].map(([id, known]) => [id, allowlistToDto(known)] as const)
   saved.write(Object.fromEntries(records)).catch(() => {})
 }
@@ -156,24 +158,6 @@ export function expectNewAllowlist(store: DeviceStoreApi, module: Module): void 
     () => generation === before,
   )
 }
-
-/**
- * Gets the newest lists of the hubs without network, also of those that the phone has never been at. Where such a hub
- * stands, the phone may have no network either, and the hub knows a new phone or person only from the list that they
- * bring. One after the other: no door waits for them. Never fails.
- */
-export const fetchNewerAllowlists = singleFlight(async (store: DeviceStoreApi) => {
-  const before = generation
-  await hydrateAllowlistCache()
-  for (const module of store.getState().modules) {
-    const isNewer = (module.allowlistVersion ?? 0) > (lists.get(module.id)?.version ?? 0)
-    if (isNewer && !isCloudOnline(module.lastHeartbeat, serverNowMs()))
-      await askInLine(
-        () => fetchAllowlist(store, module),
-        () => generation === before,
-      )
-  }
-})
 
 /**
  * Brings hubs that the phone has heard a moment ago their lists now. Whoever takes somebody's access away mostly does so
@@ -266,7 +250,6 @@ export const allowlists: Slice<object, AllowlistActions> = {
     fetches.clear()
     syncs.clear()
     hydrateAllowlistCache.forget()
-    fetchNewerAllowlists.forget()
     saved.clear().catch(() => {})
   },
 }

@@ -117,6 +117,9 @@ function unclear(attempt: Attempt): End {
 
 function failureText(attempt: Attempt, { message, issue, delivery }: ProximityError, text: string): string {
   if (message === 'rejected-hours') return outsideHoursText(attempt)
+  // Without the server nobody can tell the hub the time, however long they stay.
+  if (message === 'rejected-hours-clock' && attempt.store.getState().error)
+    return tr('hours.lockClockOffline')
   if (issue === 'bt_off') return tr('ble.offBody')
   return delivery === 'unknown' && mayRepeat(attempt) ? tr('unlock.err.outOfRange') : text
 }
