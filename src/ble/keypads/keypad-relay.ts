@@ -1,4 +1,5 @@
 import { type KeypadTable, keypadsAPI } from '@/core/api/keypads'
+import { serverNowMs } from '@/core/session/server-clock'
 import { bytesToBase64, bytesToHex } from '@/lib/bytes'
 import { stopwatch } from '@/lib/deadline'
 import { errorBodyOf, httpStatusOf } from '@/lib/http-failure'
@@ -7,6 +8,7 @@ import { savedRecord } from '@/lib/saved-record'
 import { isStillAhead, MINUTE_MS } from '@/lib/time'
 import { type ByHub, type HubKey, hubKeyOf } from '@/model/records/module'
 import type { BleDevice } from '@/platform'
+import { tellsTime } from '@/protocol/allowlist'
 import { LOG_RECORD_LEN, LOG_UUID, SVC_UUID } from '@/protocol/gatt'
 import {
   type LockKeypadStatus,
@@ -20,6 +22,7 @@ import { withTimeout } from '../radio/with-timeout'
 import { isUnlocking } from '../unlock/unlocking'
 import { readAndTellInfo } from '../warm/hub-report'
 import { withHub } from '../warm/with-hub'
+import { fetchKeypadTable, forgetKeypadTables, keptKeypadTable } from './kept-tables'
 import { writeKeypadTable } from './keypad-table'
 
 /*
@@ -59,9 +62,10 @@ const savedCursors = savedRecord<ByHub<number>>('zemi-keypad-log-cursor', saved 
   return isRecord(saved) ? Object.fromEntries(Object.entries(saved).filter(isNumber)) : undefined
 })
 
-/** Forgets how far each hub's keypads have been read, for a sign-out. Passes under way do nothing more. */
+/** Forgets the codes, and how far each hub's keypads have been read, for a sign-out. Passes under way do nothing more. */
 export function resetKeypadLock(): void {
   hubs.clear()
+  forgetKeypadTables()
   savedCursors.clear().catch(() => {})
 }
 
@@ -116,7 +120,7 @@ class Pass {
     if (!info || !status) return
     try {
       this.hub.cursor ??= (await savedCursors.read().catch(() => undefined))?.[this.key]
-      const table = this.#isTableWanted(status) ? await this.#fetchTable() : undefined
+      const table = this.#isTableWanted(status) ? await this.#getTable(status) : undefined
       if (table && isTableDue(status, table.version) && !this.#holdsTable) await this.#bring(table)
       if (!status.logOff) await this.#passLogOn(status, info)
     } catch (error) {
@@ -140,9 +144,15 @@ class Pass {
     return isOld || fetched === undefined || isTableDue(status, fetched)
   }
 
-  async #fetchTable() {
+  /** The phone may have it already: here it may have no network. */
+  async #getTable({ clockSet }: LockKeypadStatus) {
+    const { deviceId, tableVersion } = this.deps
+    const kept = await keptKeypadTable(deviceId)
     if (!this.#isWanted) return undefined
-    const table = await keypadsAPI.table(this.deps.deviceId)
+    const isNewest = kept && kept.version >= (tableVersion ?? Infinity)
+    // A hub that has lost the time takes it from the table.
+    const table =
+      isNewest && (clockSet || tellsTime(kept.at, serverNowMs())) ? kept : await fetchKeypadTable(deviceId)
     Object.assign(this.hub, { tableVersion: table.version, checkedAt: Date.now() })
     if (this.hub.cursor === undefined) this.#moveCursor(table.log_cursor ?? 0)
     return table

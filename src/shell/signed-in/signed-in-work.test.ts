@@ -10,6 +10,7 @@ const SARA = '989121110001'
 const NEDA = '989121110003'
 const LOAD = 'GET /devices/'
 const REGISTER = 'POST /devices/register_key/'
+const CODES = 'secure.zemi-keypad-tables'
 
 let server: Home['server']
 let world: Home['world']
@@ -176,6 +177,29 @@ test('a guest with hours opens a hub without network after a power cut, some min
   void useStore.getState().toggleLock('5')
   await passed(20_000)
   expect(hub.pulses).toHaveLength(1)
+})
+
+test('codes that were changed on the street reach a hub without network, though the phone has none there', async () => {
+  const hub = world.hub('50e5fa38')
+  hub.network.state = 2
+  hub.rssi = null
+  await passed(400_000)
+  const app = await startApp()
+  app.work()
+  await passed(60_000)
+  server.records.keypadReleases.set(5, 0)
+  const { useStore } = await import('@/store/device-store')
+  void useStore.getState().reloadAfterChange()
+  await passed(1000)
+  expect(phone.shelf.getItem(CODES)).toContain('blob')
+  server.offline = true
+  hub.rssi = -60
+  void useStore.getState().toggleLock('5')
+  await passed(20_000)
+  expect(hub.keypads.table.version).toBeGreaterThan(0)
+  useStore.getState().reset()
+  await passed(1000)
+  expect(phone.shelf.getItem(CODES)).toBeNull()
 })
 
 test('a load that found no server is made up for within a minute of its return, though the phone was never offline', async () => {

@@ -1,3 +1,4 @@
+import { fetchKeypadTable, keptKeypadTable } from '@/ble/keypads/kept-tables'
 import { askInLine } from '@/core/api/ask-in-line'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
@@ -13,9 +14,9 @@ import { cachedAllowlist, fetchAllowlist, hydrateAllowlistCache, saveAllowlists 
 const inTurn = createLimiter(1)
 
 /**
- * Gets what hubs without network learn from phones alone: whose keys they obey and in which hours, and after a power cut
- * the time. Where they hang, the phone may have no network either. So it asks before it is there, also for hubs that it has
- * never been at, and again where what it has would be too old to tell the time.
+ * Gets what hubs without network learn from phones alone: whose keys they obey and in which hours, the codes of their
+ * keypads, and after a power cut the time. Where they hang, the phone may have no network either. So it asks before it is
+ * there, also for hubs that it has never been at, and again where what it has would be too old to tell the time.
  */
 export function fetchAhead(store: DeviceStoreApi): void {
   // A browser has no radio to bring it by.
@@ -24,7 +25,8 @@ export function fetchAhead(store: DeviceStoreApi): void {
   const isWanted = () => session === currentSession()
   void inTurn(async () => {
     await hydrateAllowlistCache()
-    const due = store.getState().modules.filter(isListDue)
+    const { modules } = store.getState()
+    const due = modules.filter(isListDue)
     for (const module of due)
       await askInLine(
         () => fetchAllowlist(store, module),
@@ -32,6 +34,8 @@ export function fetchAhead(store: DeviceStoreApi): void {
       )
     // With their new hours: the app may end on the way.
     if (due.length > 0 && isWanted()) saveAllowlists()
+    for (const module of modules)
+      if (await areCodesDue(module)) await askInLine(() => fetchKeypadTable(module.deviceId), isWanted)
   })
 }
 
@@ -40,6 +44,12 @@ function isListDue(module: Module): boolean {
   const { version = 0, hours, hoursRequired, hoursUnasked } = cachedAllowlist(module.id) ?? {}
   if ((module.allowlistVersion ?? 0) > version) return true
   return Boolean(hoursRequired) && !hoursUnasked && !isOnline(module) && isOld((hours?.issuedAt ?? 0) * 1000)
+}
+
+async function areCodesDue(module: Module): Promise<boolean> {
+  if (!module.keypadTableVersion || isOnline(module)) return false
+  const kept = await keptKeypadTable(module.deviceId)
+  return !kept || kept.version < module.keypadTableVersion || isOld(kept.at)
 }
 
 const isOnline = ({ lastHeartbeat }: Module) => isCloudOnline(lastHeartbeat, serverNowMs())
