@@ -126,6 +126,8 @@ export const setupEn = {
 
   'preset.title': 'Which doors does this Zemi Hub open?',
   'preset.hint': 'Only tick the doors that are really installed. You can change this later.',
+  'preset.offline':
+    'No internet here? Keep this page open and try again where your phone has some. The Zemi Hub can stay where it is.',
   'preset.entrance': 'Entrance door',
   'preset.entranceHint': 'Wired to the building’s entryphone.',
   'preset.remote': 'Remote doors',
@@ -307,6 +309,8 @@ export const setupFa: Record<keyof typeof setupEn, string> = {
 
   'preset.title': 'این زیمی هاب کدام درها را باز می‌کند؟',
   'preset.hint': 'فقط درهایی را که واقعاً نصب شده تیک بزنید. بعداً می‌توانید تغییر دهید.',
+  'preset.offline':
+    'اینجا اینترنت ندارید؟ این صفحه را باز نگه دارید و جایی که گوشی اینترنت دارد دوباره تلاش کنید. زیمی هاب می‌تواند سر جایش بماند.',
   'preset.entrance': 'در ورودی',
   'preset.entranceHint': 'با سیم به آیفون ساختمان وصل است.',
   'preset.remote': 'درهای ریموتی',
