@@ -66,12 +66,12 @@ export const keysOfKeypads = (server: Server, device: Device) =>
 
 const seconds = (iso: string | null) => (iso ? Math.floor(Date.parse(iso) / 1000) : 0)
 
-/** Until when a code counts; its person's access may end before it does. None for one that has no access any more. */
+/** Until when a code counts; its person's access may end before it does. None for who may no longer open the door. */
 export function endOf({ records }: Server, device: Device, { user, valid_until }: KeypadCode) {
   const grant = records.devices
     .find(({ id }) => id === device.id)
     ?.grants.find(({ account }) => account === user)
-  if (user !== null && (!grant || !isActive(grant))) return undefined
+  if (user !== null && (!grant?.can_control_door || !isActive(grant))) return undefined
   const ends = [seconds(valid_until), seconds(grant?.valid_until ?? null)].filter(Boolean)
   return ends.length ? Math.min(...ends) : 0
 }
