@@ -17,6 +17,8 @@ interface Link {
   end(): void
   /** The device has fallen silent: no step is answered any more. */
   isSilent: boolean
+  /** Whether the device is to confirm what is written, by characteristic. */
+  confirms: Map<string, boolean>
   name: string | null
   mtu: number
   /** By the transaction in which the app asked for them. */
@@ -102,7 +104,7 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
         end = () => reject({ errorCode: 201, message: 'Disconnected' })
       })
       lost.catch(() => {})
-      const rest = { inLine: createLine(), monitors: new Map(), isSilent: false }
+      const rest = { inLine: createLine(), monitors: new Map(), isSilent: false, confirms: new Map() }
       links.set(address, { number, name, mtu, lost, end, ...rest })
     })
     await Promise.race([turn, givenUp]).finally(() => connecting.delete(address))
@@ -164,17 +166,20 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
       step(address, async ({ number }) =>
         described(address, service, uuid, await port.read(number, service, uuid)),
       ),
-    writeCharacteristicForDevice: (
+    writeCharacteristicForDevice(
       address: string,
       service: string,
       uuid: string,
       value: string,
       withResponse: boolean,
-    ) =>
-      step(address, async ({ number }) => {
-        await port.write(number, service, uuid, value, withResponse)
+    ) {
+      // That goes also for what still waits for its turn.
+      linkTo(address).confirms.set(uuid, withResponse)
+      return step(address, async ({ number, confirms }) => {
+        await port.write(number, service, uuid, value, confirms.get(uuid)!)
         return described(address, service, uuid, value)
-      }),
+      })
+    },
     /** Answers only when it ends. */
     monitorCharacteristicForDevice: (address: string, service: string, uuid: string, transaction: string) =>
       new Promise((_, reject) => {

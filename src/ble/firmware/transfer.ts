@@ -111,6 +111,8 @@ export class ImageLink {
   async send(image: Uint8Array, chunks: readonly OtaChunk[], onSent: (sent: number) => void): Promise<void> {
     const underWay: Promise<void>[] = []
     for (const { offset, length, withResponse } of chunks) {
+      // Else the phone has the hub acknowledge all chunks that still wait, too, and the image takes twice as long.
+      if (withResponse) await Promise.all(underWay.splice(0))
       this.checkAborted()
       const end = offset + length
       const written = this.#write(this.port.data, image.subarray(offset, end), withResponse)
