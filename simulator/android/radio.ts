@@ -55,6 +55,7 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
   const connecting = new Map<string, (error: Trouble) => void>()
   const nextConnect = createLine()
   let wanted: string[] | null = null // the services that a scan looks for
+  let isDestroyed = false
 
   function lose(address: string) {
     const link = links.get(address)
@@ -192,6 +193,11 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
       for (const { monitors } of links.values())
         monitors.get(transaction)?.end({ errorCode: 2, message: 'Cancelled' })
     },
+    destroyClient() {
+      isDestroyed = true
+      functions.stopDeviceScan()
+      for (const address of [...connecting.keys(), ...links.keys()]) functions.cancelDeviceConnection(address)
+    },
   }
   const answers: Answers = {}
   for (const event of [
@@ -205,6 +211,7 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
   for (const [name, run] of Object.entries<Foreign>(functions))
     answers[name] = async (...given: unknown[]) => {
       try {
+        if (isDestroyed) throw { errorCode: 1, message: 'BleManager has been destroyed' }
         return await run(...given)
       } catch (error) {
         throw radioError(error as Trouble)

@@ -65,3 +65,18 @@ onPhone('an update that starts while its owner is away opens no door', async pho
   await phone.pass(20_000)
   expect(pulses(phone), 'once its owner is back').toHaveLength(1)
 })
+
+onPhone('an update at the start leaves no link to a hub, which would keep others out', async phone => {
+  const { world } = phone.home
+  await signIn(phone)
+  phone.leaveApp()
+  await phone.pass(60_000)
+  phone.endApp()
+  phone.offerUpdate()
+  await phone.open()
+  expect(phone.reloads).toBe(1)
+  await phone.pass(5000)
+  phone.leaveApp()
+  await phone.pass(60_000)
+  expect([...world.hubs.values()].filter(world.radio.isConnected)).toEqual([])
+})

@@ -1,6 +1,7 @@
 import * as Updates from 'expo-updates'
 import type { BundleUpdates } from '../contract'
 import { noteReload } from './app-state'
+import { endRadio } from './radio'
 
 export const updates: BundleUpdates = {
   isEnabled: Updates.isEnabled,
@@ -13,6 +14,10 @@ export const updates: BundleUpdates = {
   },
   async reload() {
     noteReload()
-    await Updates.reloadAsync()
+    const restartRadio = await endRadio()
+    await Updates.reloadAsync().catch(error => {
+      restartRadio()
+      throw error
+    })
   },
 }
