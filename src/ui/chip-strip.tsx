@@ -10,6 +10,7 @@ import { space } from './theme'
 export const ChipStrip = ({ children }: { children: ReactNode }) => (
   <ScrollView
     horizontal
+    keyboardShouldPersistTaps="handled"
     showsHorizontalScrollIndicator={false}
     style={[styles.strip, useT().isRTL && styles.mirrored]}
     contentContainerStyle={styles.chips}

@@ -51,7 +51,7 @@ async function pressAround(phone: InstalledPhone) {
       const rare = buttons.filter(button => times(spoken(button)) === least)
       const button = rare[roll(rare.length)]!
       pressed.set(spoken(button), least + 1)
-      phone.click(button)
+      phone.touch(button)
     }
     await phone.pass(900)
     expect(phone.turnedTwice(), 'in a mirrored row, without taking its `style`').toEqual([])
