@@ -1,6 +1,6 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import { create } from 'zustand'
 
 /** A finger that is on its way can't follow what moves: it was meant for what stood there before. */
@@ -22,10 +22,14 @@ export function useSettled(place = ''): boolean {
 /** How many dialogs and sheets are open. */
 const useOpenOverlays = create(() => 0)
 
-/** For a dialog or a sheet: what it uncovers as it closes has just come, like a page that comes back. */
+/**
+ * For a dialog or a sheet: what it uncovers as it closes has just come, like a page that comes back. The page's keyboard
+ * would lie over it.
+ */
 export const useCoversPage = (isOpen: boolean) =>
   useLayoutEffect(() => {
     if (!isOpen) return
+    Keyboard.dismiss()
     useOpenOverlays.setState(count => count + 1)
     return () => useOpenOverlays.setState(count => count - 1)
   }, [isOpen])
