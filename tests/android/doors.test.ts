@@ -71,6 +71,7 @@ onPhone('a command that has waited in vain opens no door until somebody tries ag
   await phone.pass(60_000)
   expect(pulses(phone)).toHaveLength(0)
   expect(phone.texts()).toContainEqual(expect.stringMatching(/^(فرمان ارسال نشد|Command not sent)$/))
+  await expect(phone.hold(ENTRANCE), 'a hold beside the dialog').rejects.toThrow('lies over')
   phone.press(/^(تلاش دوباره|Try again)$/)
   await phone.pass(5000)
   expect(pulses(phone)).toHaveLength(1)
