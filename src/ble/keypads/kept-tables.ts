@@ -1,9 +1,6 @@
-import { type KeypadTable, keypadsAPI } from '@/core/api/keypads'
-import { currentSession } from '@/core/session/auth-store'
-import { serverNowMs } from '@/core/session/server-clock'
+import type { KeypadTable } from '@/core/api/keypads'
 import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
-import { singleFlight } from '@/lib/single-flight'
 import { secureStorage } from '@/platform'
 
 interface KeptTable extends KeypadTable {
@@ -11,31 +8,24 @@ interface KeptTable extends KeypadTable {
   at: number
 }
 
-/** By the hub's server id. Codes are secrets, so the phone encrypts them. */
-const saved = savedRecord<Record<string, KeptTable>>(
+/** By the hub's server id. */
+export type KeptTables = Record<number, KeptTable>
+
+/** Codes are secrets, so the phone encrypts them. */
+const saved = savedRecord<KeptTables>(
   'zemi-keypad-tables',
-  stored => (isRecord(stored) ? (stored as Record<string, KeptTable>) : undefined),
+  stored => (isRecord(stored) ? (stored as KeptTables) : undefined),
   secureStorage,
 )
 
-/** The newest table that the phone has got for a hub. Never fails. */
-export const keptKeypadTable = (deviceId: number): Promise<KeptTable | undefined> =>
+/** The tables that the phone has got for hubs before it comes to them. Never fails. */
+export const keptKeypadTables = (): Promise<KeptTables> =>
   saved.read().then(
-    tables => tables?.[deviceId],
-    () => undefined,
+    tables => tables ?? {},
+    () => ({}),
   )
 
-/** Asks the server for a hub's table, and keeps it. Callers share one request. */
-export const fetchKeypadTable = singleFlight(async (deviceId: number): Promise<KeypadTable> => {
-  const session = currentSession()
-  const table = await keypadsAPI.table(deviceId)
-  if (session === currentSession())
-    saved.update(tables => ({ ...tables, [deviceId]: { ...table, at: serverNowMs() } })).catch(() => {})
-  return table
-})
+export const keepKeypadTables = (tables: KeptTables) => void saved.write(tables).catch(() => {})
 
 /** For a sign-out. */
-export function forgetKeypadTables(): void {
-  fetchKeypadTable.forget()
-  saved.clear().catch(() => {})
-}
+export const forgetKeypadTables = () => void saved.clear().catch(() => {})

@@ -22,7 +22,7 @@ import { withTimeout } from '../radio/with-timeout'
 import { isUnlocking } from '../unlock/unlocking'
 import { readAndTellInfo } from '../warm/hub-report'
 import { withHub } from '../warm/with-hub'
-import { fetchKeypadTable, forgetKeypadTables, keptKeypadTable } from './kept-tables'
+import { forgetKeypadTables, keptKeypadTables } from './kept-tables'
 import { writeKeypadTable } from './keypad-table'
 
 /*
@@ -147,12 +147,12 @@ class Pass {
   /** The phone may have it already: here it may have no network. */
   async #getTable({ clockSet }: LockKeypadStatus) {
     const { deviceId, tableVersion } = this.deps
-    const kept = await keptKeypadTable(deviceId)
+    const { [deviceId]: kept } = await keptKeypadTables()
     if (!this.#isWanted) return undefined
     const isNewest = kept && kept.version >= (tableVersion ?? Infinity)
     // A hub that has lost the time takes it from the table.
     const table =
-      isNewest && (clockSet || tellsTime(kept.at, serverNowMs())) ? kept : await fetchKeypadTable(deviceId)
+      isNewest && (clockSet || tellsTime(kept.at, serverNowMs())) ? kept : await keypadsAPI.table(deviceId)
     Object.assign(this.hub, { tableVersion: table.version, checkedAt: Date.now() })
     if (this.hub.cursor === undefined) this.#moveCursor(table.log_cursor ?? 0)
     return table

@@ -10,6 +10,7 @@ const SARA = '989121110001'
 const NEDA = '989121110003'
 const LOAD = 'GET /devices/'
 const REGISTER = 'POST /devices/register_key/'
+const HOURS = 'GET /devices/5/hours_table/'
 const CODES = 'secure.zemi-keypad-tables'
 
 let server: Home['server']
@@ -61,8 +62,8 @@ test('a server that takes no key at first gets it while the app stays open', asy
   expect(server.records.keys).toHaveLength(0)
   await passed(35_000)
   expect(server.records.keys).toHaveLength(1)
-  // The first list didn't have it.
-  expect(server.seen('GET /devices/4/allowlist/')).toHaveLength(2)
+  // A list from before wouldn't have it.
+  expect(server.seen('GET /devices/4/allowlist/')).toHaveLength(1)
 })
 
 test('the hubs are asked for after the phone’s own memory, and not any more once somebody has left', async () => {
@@ -171,7 +172,9 @@ test('a guest with hours opens a hub without network after a power cut, some min
   app.work()
   await passed(1_200_000)
   server.offline = true
+  const asked = server.seen(HOURS).length
   await passed(240_000)
+  expect(server.seen(HOURS), 'asked for without network').toHaveLength(asked)
   hub.rssi = -60
   const { useStore } = await import('@/store/device-store')
   void useStore.getState().toggleLock('5')

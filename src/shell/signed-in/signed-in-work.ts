@@ -50,20 +50,18 @@ export function startSignedInWork(): Unsubscribe {
 /** What an open app would miss. */
 async function catchUp() {
   if (appState.current() !== 'active') return
-  // The server may have been silent at first. Only lists that have the phone's key open a door to it.
+  // The server may have been silent at first.
   if (!isKeyRegistered()) await registerKey()
   // Any page may show which hubs are online, and a heartbeat proves that for minutes only.
   await useStore.getState().refreshHeartbeats()
-  fetchAhead(useStore)
 }
 
 /** A load gets a new token when the old one has expired, as it mostly has at a start. The registration needs a valid one. */
 async function registerKeyBeside(load?: Promise<void>) {
   const isRegistered = registerKey()
   await load
-  if (!(await isRegistered)) await registerKey()
   // Only now do the key lists have it.
-  fetchAhead(useStore)
+  if ((await isRegistered) || (await registerKey())) fetchAhead(useStore)
 }
 
 /** Answers whether the server knows the phone's key now. */

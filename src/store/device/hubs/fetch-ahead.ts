@@ -1,5 +1,7 @@
-import { fetchKeypadTable, keptKeypadTable } from '@/ble/keypads/kept-tables'
+import { type KeptTables, keepKeypadTables, keptKeypadTables } from '@/ble/keypads/kept-tables'
 import { askInLine } from '@/core/api/ask-in-line'
+import { keypadsAPI } from '@/core/api/keypads'
+import { isKeyRegistered } from '@/core/keys/unlock-key'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { createLimiter } from '@/lib/limiter'
@@ -12,31 +14,43 @@ import { cachedAllowlist, fetchAllowlist, hydrateAllowlistCache, saveAllowlists 
 
 /** One hub after the other: no door waits for this. */
 const inTurn = createLimiter(1)
+/** Behind a slow round. It looks at the hubs only when its turn comes, so one is enough. */
+let isNextWaiting = false
 
 /**
  * Gets what hubs without network learn from phones alone: whose keys they obey and in which hours, the codes of their
  * keypads, and after a power cut the time. Where they hang, the phone may have no network either. So it asks before it is
  * there, also for hubs that it has never been at, and again where what it has would be too old to tell the time.
+ *
+ * Called when the server has just answered: one that can't be reached isn't asked for each hub in vain.
  */
 export function fetchAhead(store: DeviceStoreApi): void {
   // A browser has no radio to bring it by.
-  if (facts.IS_WEB) return
-  const session = currentSession()
-  const isWanted = () => session === currentSession()
+  if (facts.IS_WEB || isNextWaiting) return
+  isNextWaiting = true
   void inTurn(async () => {
-    await hydrateAllowlistCache()
-    const { modules } = store.getState()
-    const due = modules.filter(isListDue)
-    for (const module of due)
-      await askInLine(
-        () => fetchAllowlist(store, module),
-        () => isWanted() && isListDue(module),
-      )
-    // With their new hours: the app may end on the way.
-    if (due.length > 0 && isWanted()) saveAllowlists()
-    for (const module of modules)
-      if (await areCodesDue(module)) await askInLine(() => fetchKeypadTable(module.deviceId), isWanted)
+    isNextWaiting = false
+    // Lists from before don't have this phone's key.
+    if (!isKeyRegistered()) return
+    const session = currentSession()
+    const isWanted = () => session === currentSession()
+    await fetchLists(store, isWanted)
+    await fetchCodes(store, isWanted)
   })
+}
+
+async function fetchLists(store: DeviceStoreApi, isWanted: () => boolean) {
+  await hydrateAllowlistCache()
+  let hasNews = false
+  for (const module of store.getState().modules.filter(isListDue)) {
+    const list = await askInLine(
+      () => fetchAllowlist(store, module),
+      () => isWanted() && isListDue(module),
+    )
+    hasNews ||= list !== undefined
+  }
+  // With their new hours: the app may end on the way.
+  if (hasNews && isWanted()) saveAllowlists()
 }
 
 /** Of the newest list also a hub with network may not have heard when a new phone comes by. */
@@ -46,10 +60,18 @@ function isListDue(module: Module): boolean {
   return Boolean(hoursRequired) && !hoursUnasked && !isOnline(module) && isOld((hours?.issuedAt ?? 0) * 1000)
 }
 
-async function areCodesDue(module: Module): Promise<boolean> {
-  if (!module.keypadTableVersion || isOnline(module)) return false
-  const kept = await keptKeypadTable(module.deviceId)
-  return !kept || kept.version < module.keypadTableVersion || isOld(kept.at)
+async function fetchCodes({ getState }: DeviceStoreApi, isWanted: () => boolean) {
+  const modules = getState().modules.filter(module => module.keypadTableVersion && !isOnline(module))
+  if (modules.length === 0) return
+  const kept = await keptKeypadTables()
+  const news: KeptTables = {}
+  for (const { deviceId, keypadTableVersion } of modules) {
+    const { version = 0, at = 0 } = kept[deviceId] ?? {}
+    if (version >= (keypadTableVersion ?? 0) && !isOld(at)) continue
+    const table = await askInLine(() => keypadsAPI.table(deviceId), isWanted)
+    if (table) news[deviceId] = { ...table, at: serverNowMs() }
+  }
+  if (Object.keys(news).length > 0 && isWanted()) keepKeypadTables({ ...kept, ...news })
 }
 
 const isOnline = ({ lastHeartbeat }: Module) => isCloudOnline(lastHeartbeat, serverNowMs())

@@ -13,6 +13,7 @@ import { syncHouse } from '../../house-store'
 import { generation } from '../base/generation'
 import { HOUSES_WAIT_MS } from '../base/send'
 import type { DeviceStoreApi, Slice } from '../base/slice'
+import { fetchAhead } from '../hubs/fetch-ahead'
 import { ACCESS_REFRESH_TIMEOUT_MS, fullLoad } from './full-load'
 
 export interface LoadState {
@@ -159,6 +160,7 @@ export const load: Slice<LoadState, LoadActions> = {
       const told = new Map(devices.map(device => [device.id, device]))
       const modules = mapChanged(get().modules, module => withNews(module, told.get(module.deviceId)))
       if (modules !== get().modules) set({ modules })
+      fetchAhead(store)
       // The phone doesn't tell when the server can be reached again. It has just answered: no hold will wait long for this.
       if (get().error === null && sinceLoad() < LOAD_EVERY_MS) return
       void get().fetchAll()
