@@ -8,9 +8,11 @@ import { tr } from '@/i18n/lookup'
 import { isCloudOnline } from '@/model/records/heartbeat'
 import { facts, systemPages } from '@/platform'
 import { actuatorGuardMs, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/actuator-guard'
+import { tellsTime } from '@/protocol/allowlist'
 import { isCarAction } from '@/protocol/car-commands'
 import { moduleOf } from '../base/modules'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
+import { cachedAllowlist } from '../hubs/allowlists'
 import { noteLostClock } from '../hubs/hub-tables'
 import {
   type Attempt,
@@ -117,22 +119,28 @@ function unclear(attempt: Attempt): End {
 
 function failureText(attempt: Attempt, { message, issue, delivery }: ProximityError, text: string): string {
   if (message === 'rejected-hours') return outsideHoursText(attempt)
-  // Without the server nobody can tell the hub the time, however long they stay.
-  if (message === 'rejected-hours-clock' && attempt.store.getState().error)
-    return tr('hours.lockClockOffline')
+  if (message === 'rejected-hours-clock' && !canTellTime(attempt)) return tr('hours.lockClockOffline')
   if (issue === 'bt_off') return tr('ble.offBody')
   return delivery === 'unknown' && mayRepeat(attempt) ? tr('unlock.err.outOfRange') : text
 }
+
+/** An open app doesn't load anew where it has lost its connection, so no load has failed there. */
+const hasServer = ({ store }: Attempt) => store.getState().error === null && hearsServer()
+
+/** Only the server knows the time for a hub, and for some minutes whoever has asked it. */
+const canTellTime = (attempt: Attempt) =>
+  hasServer(attempt) ||
+  tellsTime((cachedAllowlist(attempt.module.id)?.hours?.issuedAt ?? 0) * 1000, serverNowMs())
 
 /**
  * Whoever is far away can't know that the hub has lost its network, and would look for the mistake at the phone. A phone
  * that has just got its connection back can't tell: until the hubs have been loaded, their heartbeats are as old as its
  * last look.
  */
-function isOffServer({ store, module }: Attempt): boolean {
-  const { accessRefreshing, error } = store.getState()
+function isOffServer(attempt: Attempt): boolean {
+  const { store, module } = attempt
   const { lastHeartbeat } = moduleOf(store, module.id) ?? module
-  const isTold = Boolean(lastHeartbeat) && !accessRefreshing && error === null && hearsServer()
+  const isTold = Boolean(lastHeartbeat) && !store.getState().accessRefreshing && hasServer(attempt)
   return isTold && !isCloudOnline(lastHeartbeat, serverNowMs())
 }
 
