@@ -41,7 +41,7 @@ export const isSignedIn = ({ userId }: Attempt) => useAuthStore.getState().user?
 export const retryOf = ({ store, module, options, kind }: Attempt) =>
   kind === 'sensor' || kind === 'config'
     ? undefined
-    : () => void store.getState()._bleUnlock(module.id, options)
+    : (options.retry ?? (() => void store.getState()._bleUnlock(module.id, options)))
 
 const isHeard = (attempt: Attempt) => attempt.options.feedback !== 'inline' && isSignedIn(attempt)
 
