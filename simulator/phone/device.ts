@@ -144,6 +144,8 @@ export class Phone {
   readonly linkOpened = new Signal()
   /** The link with which this run of the app began. */
   startLink: string | null = null
+  /** Stays true until the app's process ends. */
+  hasReloaded = false
   /** Haptic feedback, newest last. */
   readonly felt: string[] = []
   /** The pattern in which it vibrates until it is stopped. */
@@ -222,6 +224,7 @@ export class Phone {
   /** Who opens the app has it on the screen; an update may start it anew while it is away. */
   #stateAtStart(): AppStateName {
     const state = this.kept<AppStateName>('stateOfReload')
+    this.hasReloaded = state !== null
     this.keep('stateOfReload', null)
     return state ?? 'active'
   }

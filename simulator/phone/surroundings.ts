@@ -178,6 +178,7 @@ export function createSurroundings(phone: Phone) {
     isEnabled: true,
     updateId: runningBundle(),
     runtimeVersion: phone.facts.versionName,
+    hasReloaded: phone.hasReloaded,
     check: () =>
       phone.faults.around('look for bundle', () => {
         if (phone.now.online === false) throw new Error('Failed to check for update')
@@ -189,6 +190,7 @@ export function createSurroundings(phone: Phone) {
         manifest: { id: phone.now.newestBundle ?? undefined },
       })),
     reload: async () => {
+      phone.hasReloaded = true
       phone.shelf.setItem(RUNNING_BUNDLE, phone.now.newestBundle ?? '')
       phone.keep('stateOfReload', phone.now.appState)
       // Android hands the link that started the app over again.

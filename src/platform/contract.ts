@@ -391,6 +391,8 @@ export interface BundleUpdates {
   /** The running bundle; null for the one that the app was installed with. */
   updateId: string | null
   runtimeVersion: string | null
+  /** Whether this run of the app began with a reload, and not with its process. */
+  hasReloaded: boolean
   check(): Promise<{ isAvailable: boolean }>
   fetch(): Promise<{ isNew: boolean; manifest?: { id?: string } }>
   reload(): Promise<void>

@@ -10,7 +10,7 @@ const named = (state: string | null | undefined): AppStateName =>
 const MARK = 'app-state.at-reload'
 
 const updates = requireOptionalNativeModule<{ initialContext?: { restartCount?: number } }>('ExpoUpdates')
-const hasReloaded = Boolean(updates?.initialContext?.restartCount)
+export const hasReloaded = Boolean(updates?.initialContext?.restartCount)
 
 function wasAway() {
   try {

@@ -1,12 +1,13 @@
 import * as Updates from 'expo-updates'
 import type { BundleUpdates } from '../contract'
-import { noteReload } from './app-state'
+import { hasReloaded, noteReload } from './app-state'
 import { endRadio } from './radio'
 
 export const updates: BundleUpdates = {
   isEnabled: Updates.isEnabled,
   updateId: Updates.isEmbeddedLaunch ? null : Updates.updateId,
   runtimeVersion: Updates.runtimeVersion,
+  hasReloaded,
   check: () => Updates.checkForUpdateAsync(),
   async fetch() {
     const { isNew, manifest } = await Updates.fetchUpdateAsync()

@@ -203,6 +203,7 @@ export const updates: BundleUpdates = {
   isEnabled: false,
   updateId: null,
   runtimeVersion: null,
+  hasReloaded: false,
   check: async () => ({ isAvailable: false }),
   fetch: async () => ({ isNew: false }),
   reload: async () => window.location.reload(),

@@ -59,10 +59,18 @@ test('a link that Android hands over again after a reload opens nothing, unless 
   again!.isAnswered = true
   await second.applyOta()
 
+  // The phone falls asleep meanwhile.
+  await seconds(8 * 3600)
   const third = await startApp()
   expect((await third.open(LINK, true)).page).toBe('/')
   // The next one is a person's.
   expect((await third.open(LINK)).request()).toBeDefined()
+
+  // So is that of an app that was closed while it reloaded.
+  await third.applyOta()
+  phone.hasReloaded = false
+  const fourth = await startApp()
+  expect((await fourth.open(LINK, true)).request()).toBeDefined()
 })
 
 test.each([

@@ -1,8 +1,8 @@
 import { setBeforeReload } from '@/core/update-policy/bundle'
 import { savedRecord } from '@/lib/saved-record'
 import { waitWithin } from '@/lib/wait-within'
-import { appState, systemPages } from '@/platform'
-import { noteUnlockLink, unansweredLink } from '@/services/requests/unlock-links'
+import { appState, systemPages, updates } from '@/platform'
+import { noteUnlockLink, UNLOCK_HOLD_MS, unansweredLink } from '@/services/requests/unlock-links'
 import { hasOpenRequest } from '@/services/requests/unlock-requests'
 
 /** The pages that open a door at once. */
@@ -13,19 +13,15 @@ const NO_PAGE = /^(\w+:)?\/*$/
 /** Somebody may stand before a door meanwhile, but a phone that never answers must not keep the app from starting. */
 const LINK_WAIT_MS = 3000
 
-/** By then the app has started again. A link that comes later is another one. */
-const RELOAD_MS = 20_000
+/** When a reload has cut off what a link had asked for; 0 when nothing was left to do. */
+const cutOffAt = savedRecord('links.cutOffAt', stored => (typeof stored === 'number' ? stored : undefined))
+setBeforeReload(() => cutOffAt.write(unansweredLink() || hasOpenRequest() ? Date.now() : 0))
 
-/** When the app last reloaded with nothing left to do for a link. */
-const reloadedAt = savedRecord('links.reloadedAt', stored =>
-  typeof stored === 'number' ? stored : undefined,
-)
-
-// Android hands the last link over again when the app has reloaded. Its addresses don't tell: a shortcut sends the same
-// one each time. A request that the reload has cut off is to be made again.
-setBeforeReload(async () => {
-  if (!unansweredLink() && !hasOpenRequest()) await reloadedAt.write(Date.now())
-})
+/**
+ * Android hands the last link over again when the app has reloaded: hours later if the phone fell asleep meanwhile. Its
+ * address doesn't tell, as a shortcut sends the same one each time.
+ */
+let isHandedOverAgain = updates.hasReloaded
 
 interface SystemLink {
   path: string
@@ -34,28 +30,28 @@ interface SystemLink {
 }
 
 /** Has the first word on links from outside. */
-export async function redirectSystemPath({ path, initial }: SystemLink): Promise<string> {
-  if (initial && NO_PAGE.test(path)) {
+export async function redirectSystemPath({ path: told, initial }: SystemLink): Promise<string> {
+  const mayBeOld = initial && isHandedOverAgain
+  if (initial) isHandedOverAgain = false
+  let path = told
+  if (initial && NO_PAGE.test(told)) {
     // The router has waited for the link no longer than a moment, and a slow phone is still busy with the start.
     const link = await waitWithin(systemPages.startLink(), LINK_WAIT_MS).catch(() => undefined)
-    if (!link?.completed || !link.value || NO_PAGE.test(link.value)) return path
-    return redirectSystemPath({ path: link.value, initial })
+    if (link?.completed && link.value) path = link.value
   }
   const [page = '', query] = path.split(/[?#]/)
   const isUnlockPage = UNLOCK_PAGE.test(page)
   // What became of a door's link is known. Any other page may have been cut off by the reload before it showed, but not
   // while the app was in the background.
-  const mayBeOld = isUnlockPage || appState.current() === 'background'
-  if (initial && mayBeOld && (await isHandedOverAgain())) return '/'
+  if (mayBeOld && (isUnlockPage || appState.current() === 'background') && !(await isStillWanted()))
+    return '/'
   if (!isUnlockPage) return path
   const id = new URLSearchParams(query).get('id')
   const link = noteUnlockLink(id)
   return `${page}?${new URLSearchParams(id === null ? { link } : { id, link })}`
 }
 
-async function isHandedOverAgain(): Promise<boolean> {
-  const at = await reloadedAt.read().catch(() => undefined)
-  if (at === undefined) return false
-  void reloadedAt.clear().catch(() => {})
-  return Math.abs(Date.now() - at) < RELOAD_MS
+async function isStillWanted(): Promise<boolean> {
+  const at = await cutOffAt.read().catch(() => undefined)
+  return at !== undefined && Math.abs(Date.now() - at) < UNLOCK_HOLD_MS
 }
