@@ -202,6 +202,8 @@ export function createPhone({ bundle, native, config }: Installation) {
     fetchUpdateAsync: () => ({ isNew: true, manifest: { id: bundles.newest } }),
     reload() {
       bundles.running = bundles.newest
+      // React Native tells the run that ends that it was left, also while somebody looks at it.
+      clock.schedule(() => emit('appStateDidChange', { app_state: 'background' }), RELOAD_MS - 20)
       clock.schedule(() => {
         run.end()
         start(restarts + 1)
