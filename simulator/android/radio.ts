@@ -174,7 +174,7 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
       value: string,
       withResponse: boolean,
     ) {
-      // That goes also for what still waits for its turn.
+      // The library notes it on the characteristic at once. So it also goes for values that still wait for their turn.
       linkTo(address).confirms.set(uuid, withResponse)
       return step(address, async ({ number, confirms }) => {
         await port.write(number, service, uuid, value, confirms.get(uuid)!)
