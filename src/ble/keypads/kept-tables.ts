@@ -4,7 +4,7 @@ import { savedRecord } from '@/lib/saved-record'
 import { secureStorage } from '@/platform'
 
 interface KeptTable extends KeypadTable {
-  /** When the server issued it, in its time. */
+  /** When the phone asked for it, in the server's time. */
   at: number
 }
 

@@ -1,4 +1,4 @@
-import { client } from '../session/http-client'
+import { client, isPrompt } from '../session/http-client'
 import { noteServerTime } from '../session/server-clock'
 import { listOf } from './list-of'
 
@@ -92,9 +92,9 @@ export const keypadsAPI = {
   confirm: (deviceId: number, keypadId: number, proof: string) =>
     client.post<KeypadRecord>(`${keypadPath(deviceId, keypadId)}confirm/`, { proof }).then(bodyOf),
   async pinBlob(deviceId: number, keypadId: number): Promise<KeypadPinBlob> {
-    const { data } = await client.get<KeypadPinBlob>(`${keypadPath(deviceId, keypadId)}pin_blob/`)
-    noteServerTime(data.issued_at * 1000)
-    return data
+    const answer = await client.get<KeypadPinBlob>(`${keypadPath(deviceId, keypadId)}pin_blob/`)
+    if (isPrompt(answer)) noteServerTime(answer.data.issued_at * 1000)
+    return answer.data
   },
 
   table: (deviceId: number) => client.get<KeypadTable>(`/devices/${deviceId}/keypad_table/`).then(bodyOf),

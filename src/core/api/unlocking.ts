@@ -1,6 +1,6 @@
 import type { HoursRange } from '@/model/access-hours/types'
 import type { VerdictCode } from '@/protocol/verdicts'
-import { client, type RequestLimits } from '../session/http-client'
+import { client, isPrompt, type RequestLimits } from '../session/http-client'
 import { noteServerTime } from '../session/server-clock'
 import { listOf } from './list-of'
 
@@ -84,9 +84,9 @@ export const unlockingAPI = {
   revokeKey: (keyHash: string) => client.delete(`/devices/keys/${keyHash}/`),
   getAllowlist: (deviceId: number) => client.get<AllowlistRecord>(`/devices/${deviceId}/allowlist/`),
   async getHoursTable(deviceId: number): Promise<HoursTableRecord> {
-    const { data } = await client.get<HoursTableRecord>(`/devices/${deviceId}/hours_table/`)
-    noteServerTime(data.issued_at * 1000)
-    return data
+    const answer = await client.get<HoursTableRecord>(`/devices/${deviceId}/hours_table/`)
+    if (isPrompt(answer)) noteServerTime(answer.data.issued_at * 1000)
+    return answer.data
   },
   getNonce: (deviceId: number, limits: RequestLimits = {}) =>
     client.get<{ nonce: string }>(`/devices/${deviceId}/nonce/`, limits),

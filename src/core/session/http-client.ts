@@ -1,4 +1,9 @@
-import axios, { type AxiosError, type AxiosRequestConfig, type InternalAxiosRequestConfig } from 'axios'
+import axios, {
+  type AxiosError,
+  type AxiosRequestConfig,
+  type AxiosResponse,
+  type InternalAxiosRequestConfig,
+} from 'axios'
 import { stopwatch } from '@/lib/deadline'
 import { facts, updates } from '@/platform'
 import { markAuthed } from '../keys/unlock-lease'
@@ -41,8 +46,10 @@ const IDENTITY = {
   'X-Allowlist-V3': canUseScopedFirmware() ? '1' : '',
 }
 
-/** A slower answer, or one that the phone has slept on, tells no time. */
 const PROMPT_MS = 5000
+
+/** A slower answer, or one that the phone has slept on, tells no time. */
+export const isPrompt = ({ config }: AxiosResponse) => (config._age?.() ?? 0) < PROMPT_MS
 
 /** Every request of the app goes through here; screens and stores call the functions of `api-client`. */
 export const client = axios.create({ ...CONNECTION, headers: { 'Content-Type': 'application/json' } })
@@ -53,9 +60,9 @@ client.interceptors.request.use(prepare, null, { synchronous: true })
 client.interceptors.response.use(response => {
   const answer = requireAnswer(response)
   markAuthed()
-  const { _age: age = () => 0, _provesAccount, _session } = answer.config
+  const { _provesAccount, _session } = answer.config
   if (_provesAccount && _session === currentSession()) useAuthStore.getState().setMayBeDeleted(false)
-  if (age() < PROMPT_MS) noteServerDate(answer.headers.date)
+  if (isPrompt(answer)) noteServerDate(answer.headers.date)
   return answer
 }, sendAgain)
 

@@ -205,6 +205,30 @@ test('codes that were changed on the street reach a hub without network, though 
   expect(phone.shelf.getItem(CODES)).toBeNull()
 })
 
+test.each([HOURS, 'GET /devices/5/keypad_table/'])(
+  'a hub that has lost the time learns none from an answer on which the phone has slept: %s',
+  async request => {
+    const hub = world.hub('50e5fa38')
+    hub.network.state = 2
+    hub.rssi = null
+    await passed(400_000)
+    server.records.keypadReleases.set(5, 0)
+    const answer = server.hold(request)
+    const app = await startApp()
+    app.work()
+    await passed(3000)
+    vi.setSystemTime(Date.now() + 3 * 3_600_000)
+    server.offline = true
+    answer()
+    hub.restart()
+    hub.rssi = -60
+    const { useStore } = await import('@/store/device-store')
+    void useStore.getState().toggleLock('5')
+    await passed(20_000)
+    expect(hub.clockOffset).toBeNull()
+  },
+)
+
 test('a load that found no server is made up for within a minute of its return, though the phone was never offline', async () => {
   const app = await startApp()
   server.offline = true

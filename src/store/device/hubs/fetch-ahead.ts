@@ -53,7 +53,7 @@ async function fetchLists(store: DeviceStoreApi, isWanted: () => boolean) {
   if (hasNews && isWanted()) saveAllowlists()
 }
 
-/** Of the newest list also a hub with network may not have heard when a new phone comes by. */
+/** A new phone takes the newest list along also to a hub with network: that may not have got it yet. */
 function isListDue(module: Module): boolean {
   const { version = 0, hours, hoursRequired, hoursUnasked } = cachedAllowlist(module.id) ?? {}
   if ((module.allowlistVersion ?? 0) > version) return true
@@ -68,8 +68,10 @@ async function fetchCodes({ getState }: DeviceStoreApi, isWanted: () => boolean)
   for (const { deviceId, keypadTableVersion } of modules) {
     const { version = 0, at = 0 } = kept[deviceId] ?? {}
     if (version >= (keypadTableVersion ?? 0) && !isOld(at)) continue
-    const table = await askInLine(() => keypadsAPI.table(deviceId), isWanted)
-    if (table) news[deviceId] = { ...table, at: serverNowMs() }
+    // The time from before the request: the phone may sleep on the answer.
+    const ask = async () => ({ at: serverNowMs(), ...(await keypadsAPI.table(deviceId)) })
+    const table = await askInLine(ask, isWanted)
+    if (table) news[deviceId] = table
   }
   if (Object.keys(news).length > 0 && isWanted()) keepKeypadTables({ ...kept, ...news })
 }
