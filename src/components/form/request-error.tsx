@@ -18,10 +18,8 @@ export function RequestError({ request, fallback, offlineDialog = false, ...look
   const { failure, forgetFailure } = request
   if (failure === null) return null
   if (offlineDialog && isNetworkError(failure)) return <NoInternetModal visible onClose={forgetFailure} />
-  return (
-    <ErrorText
-      {...look}
-      text={failure instanceof FormError ? failure.message : apiErrorMessage(failure, fallback)}
-    />
-  )
+  return <ErrorText {...look} text={problemText(failure, fallback)} />
 }
+
+export const problemText = (failure: unknown, fallback?: string) =>
+  failure instanceof FormError ? failure.message : apiErrorMessage(failure, fallback)

@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { CancelOr } from '@/components/form/cancel-or'
 import { RequestError } from '@/components/form/request-error'
+import { useSaving } from '@/components/form/use-saving'
 import { housesAPI } from '@/core/api/houses'
 import { useT } from '@/i18n/lookup'
-import { FormError, useBusy } from '@/lib/use-busy'
+import { FormError } from '@/lib/use-busy'
 import { type House, usableHouse } from '@/model/records/house'
 import { useHouseStore } from '@/store/house-store'
 import { AppModal } from '@/ui/overlays/app-modal'
@@ -13,7 +14,7 @@ import { HouseFields } from './house-fields'
 export function EditHouse({ house, onClose }: { house: House; onClose(): void }) {
   const { t } = useT()
   const [entry, setEntry] = useState({ name: house.name, address: house.address ?? '' })
-  const request = useBusy()
+  const request = useSaving()
 
   const save = () =>
     request.run(async () => {

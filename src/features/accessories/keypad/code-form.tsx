@@ -5,12 +5,11 @@ import { ExpiryPicker } from '@/components/expiry/expiry-picker'
 import { EntryField } from '@/components/form/entry-field'
 import { FieldLabel } from '@/components/form/field-label'
 import { RequestError } from '@/components/form/request-error'
-import { useTellIfLeft } from '@/components/form/use-tell-if-left'
+import { useSaving } from '@/components/form/use-saving'
 import { serverNowMs } from '@/core/session/server-clock'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
-import { apiErrorMessage } from '@/i18n/error-texts'
 import { useT } from '@/i18n/lookup'
-import { FormError, useBusy } from '@/lib/use-busy'
+import { FormError } from '@/lib/use-busy'
 import { keypadCodeCandidates, normalizePin, type PinProblem, pinProblem } from '@/model/keypads/codes'
 import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
@@ -57,8 +56,7 @@ const PROBLEMS: Record<PinProblem, TextKey> = {
 export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: CodeFormProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const request = useBusy()
-  const tellIfLeft = useTellIfLeft()
+  const request = useSaving(t('keypad.err.save'))
   const pinField = useRef<TextInputInstance>(null)
   const [typed, setTyped] = useState('')
   /** Somebody has tried to save: from then on the form says what is wrong with the code, until it is right. */
@@ -84,10 +82,7 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
         owner: person ? { user: Number(person) } : { user: null, label: label.trim() },
         until,
       }
-      await onSave(values).catch(error => {
-        tellIfLeft(apiErrorMessage(error, t('keypad.err.save')))
-        throw error
-      })
+      await onSave(values)
     })
 
   const temporaryHint = t(isSealed ? 'keypad.code.temporaryHintLock' : 'keypad.code.temporaryHint')

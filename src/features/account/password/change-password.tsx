@@ -7,12 +7,13 @@ import { useResetCode } from '@/components/credentials/reset-code'
 import { ErrorText } from '@/components/form/error-text'
 import { RequestError } from '@/components/form/request-error'
 import { TextLink } from '@/components/form/text-link'
+import { useSaving } from '@/components/form/use-saving'
 import { SectionNote } from '@/components/rows/section'
 import { useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/lookup'
 import { formatPhoneNumber } from '@/i18n/phone-numbers'
 import { formatCountdown } from '@/i18n/time-texts'
-import { FormError, useBusy } from '@/lib/use-busy'
+import { FormError } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
 import { useLeave } from '@/navigation/leave'
 import { AppText } from '@/ui/app-text'
@@ -43,7 +44,7 @@ export function ChangePassword() {
   const secondsLeft = useSecondsLeft(reset?.endsAt ?? null)
   const entry = useNewPassword()
   const newPassword = useRef<TextInputInstance>(null)
-  const request = useBusy()
+  const request = useSaving()
   const code = useResetCode(request, ({ reset_token, reset_expires_in }) =>
     setReset({ token: reset_token, endsAt: inSeconds(reset_expires_in) }),
   )

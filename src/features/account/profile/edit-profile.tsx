@@ -3,10 +3,11 @@ import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { FieldLabel } from '@/components/form/field-label'
 import { RequestError } from '@/components/form/request-error'
 import { TextLink } from '@/components/form/text-link'
+import { useSaving } from '@/components/form/use-saving'
 import { authAPI } from '@/core/api/auth'
 import { currentSession, useAuthStore, useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/lookup'
-import { FormError, useBusy } from '@/lib/use-busy'
+import { FormError } from '@/lib/use-busy'
 import { personLabel } from '@/model/records/people'
 import { useGoBack } from '@/navigation/go-back'
 import { openRoute } from '@/navigation/open-route'
@@ -29,7 +30,7 @@ export function EditProfile() {
   const [firstName, setFirstName] = useState(user?.first_name ?? '')
   const [lastName, setLastName] = useState(user?.last_name ?? '')
   const lastField = useRef<TextInputInstance>(null)
-  const saving = useBusy()
+  const saving = useSaving()
 
   const save = () =>
     saving.run(async () => {

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { RequestError } from '@/components/form/request-error'
-import { useTellIfLeft } from '@/components/form/use-tell-if-left'
+import { useSaving } from '@/components/form/use-saving'
 import { RangesEditor } from '@/components/hours/ranges-editor'
 import { inServerTime } from '@/core/session/server-clock'
 import { useT } from '@/i18n/lookup'
-import { FormError, useBusy } from '@/lib/use-busy'
+import { FormError } from '@/lib/use-busy'
 import { ALARM_TIME_PRESETS, newAlarmRange } from '@/model/access-hours/ranges'
 import { formatRanges, issueMessage } from '@/model/access-hours/texts'
 import type { HoursRange } from '@/model/access-hours/types'
@@ -78,18 +78,14 @@ function Editor({ module, hours, onDone }: EditorProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
   const [ranges, setRanges] = useState(() => (hours.length > 0 ? hours : [newAlarmRange()]))
-  const request = useBusy()
-  const tellIfLeft = useTellIfLeft()
+  const request = useSaving()
 
   const save = () =>
     request.run(async () => {
       const issue = validateRanges(ranges)
       const { setDoorArmHours, showToast } = useStore.getState()
       const problem = issue ? issueMessage(issue, lang) : await setDoorArmHours(module.id, ranges)
-      if (problem !== undefined) {
-        tellIfLeft(problem)
-        throw new FormError(problem)
-      }
+      if (problem !== undefined) throw new FormError(problem)
       showToast(t('arm.hours.saved'))
       onDone()
       return 'leaving'

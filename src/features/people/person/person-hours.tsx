@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ErrorText } from '@/components/form/error-text'
-import { useTellIfLeft } from '@/components/form/use-tell-if-left'
+import { RequestError } from '@/components/form/request-error'
+import { useSaving } from '@/components/form/use-saving'
 import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
 import { useT } from '@/i18n/lookup'
-import { useBusy } from '@/lib/use-busy'
+import { FormError } from '@/lib/use-busy'
 import {
   alarmOutsideApplies,
   diffHours,
@@ -39,9 +39,7 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
   const firmware = useStore(state => state.deviceFw[hubKey(module)]) ?? 0
   const [edits, setEdits] = useState<AccessHours>()
   const [alarmChoice, setAlarmChoice] = useState<boolean>()
-  const [error, setError] = useState<string>()
-  const { busy, run } = useBusy()
-  const tellIfLeft = useTellIfLeft()
+  const request = useSaving()
 
   const doors = hoursDoors(module, user.accessScope[module.id])
   const ids = doors.map(({ id }) => id)
@@ -61,21 +59,18 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
   function forgetEdits() {
     setEdits(undefined)
     setAlarmChoice(undefined)
-    setError(undefined)
+    request.forgetFailure()
   }
 
   const save = () =>
-    run(async () => {
+    request.run(async () => {
       // Hours of doors that the person can't open any more stay as they are, right or wrong.
       const issue = edits && validateHours(inviteHours(hours, ids), ids)
-      setError(issue && issueMessage(issue, lang))
-      if (issue) return
-      const problem = await setAccessHours(user.id, module.id, changes, isAlarmChanged ? hasAlarm : undefined)
-      if (problem === undefined) forgetEdits()
-      else {
-        setError(problem)
-        tellIfLeft(problem)
-      }
+      const problem = issue
+        ? issueMessage(issue, lang)
+        : await setAccessHours(user.id, module.id, changes, isAlarmChanged ? hasAlarm : undefined)
+      if (problem !== undefined) throw new FormError(problem)
+      forgetEdits()
     })
 
   if (doors.length === 0) return null
@@ -90,13 +85,13 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
         doors={doors}
         value={hours}
         onChange={next => {
-          setError(undefined)
+          request.forgetFailure()
           setEdits({ ...edits, ...diffHours(hours, next) })
         }}
         alarmDoor={alarmDoor}
         alarmOutside={alarm}
         onAlarmOutside={on => {
-          setError(undefined)
+          request.forgetFailure()
           setAlarmChoice(on)
         }}
       />
@@ -105,14 +100,14 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
           {lockOldNote(lang)}
         </AppText>
       )}
-      {error !== undefined && <ErrorText text={error} />}
+      <RequestError request={request} />
       {isDirty && (
         <MirroredRow style={styles.buttons}>
-          <Button title={t('common.save')} loading={busy} onPress={save} style={styles.button} />
+          <Button title={t('common.save')} loading={request.busy} onPress={save} style={styles.button} />
           <Button
             title={t('common.cancel')}
             variant="ghost"
-            disabled={busy}
+            disabled={request.busy}
             onPress={forgetEdits}
             style={styles.button}
           />
