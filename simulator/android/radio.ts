@@ -55,7 +55,7 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
   const connecting = new Map<string, (error: Trouble) => void>()
   const nextConnect = createLine()
   let wanted: string[] | null = null // the services that a scan looks for
-  let isDestroyed = false
+  let hasClient = false
 
   function lose(address: string) {
     const link = links.get(address)
@@ -194,7 +194,7 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
         monitors.get(transaction)?.end({ errorCode: 2, message: 'Cancelled' })
     },
     destroyClient() {
-      isDestroyed = true
+      hasClient = false
       functions.stopDeviceScan()
       for (const address of [...connecting.keys(), ...links.keys()]) functions.cancelDeviceConnection(address)
     },
@@ -211,12 +211,15 @@ export function createRadio({ port, clock, isOn, emit, needPermission }: Parts) 
   for (const [name, run] of Object.entries<Foreign>(functions))
     answers[name] = async (...given: unknown[]) => {
       try {
-        if (isDestroyed) throw { errorCode: 1, message: 'BleManager has been destroyed' }
+        if (!hasClient) throw { errorCode: 1, message: 'BleManager has been destroyed' }
         return await run(...given)
       } catch (error) {
         throw radioError(error as Trouble)
       }
     }
+  answers.createClient = () => {
+    hasClient = true
+  }
 
   return {
     answers,

@@ -80,3 +80,14 @@ onPhone('an update at the start leaves no link to a hub, which would keep others
   await phone.pass(60_000)
   expect([...world.hubs.values()].filter(world.radio.isConnected)).toEqual([])
 })
+
+onPhone('an update that can’t start leaves a door without network to be opened', async phone => {
+  await signIn(phone)
+  phone.endApp()
+  phone.offerUpdate({ isBroken: true })
+  await phone.open()
+  phone.loseNetwork()
+  await phone.hold(/در ورودی|Entrance/)
+  await phone.pass(4000)
+  expect(pulses(phone)).toHaveLength(1)
+})
