@@ -66,6 +66,30 @@ onPhone('an update that starts while its owner is away opens no door', async pho
   expect(pulses(phone), 'once its owner is back').toHaveLength(1)
 })
 
+onPhone('an update opens no door for who leaves while it starts the app anew', async phone => {
+  const [hub, other] = [...phone.home.world.hubs.values()]
+  await signIn(phone)
+  await openDoorsByThemselves(phone)
+  hub!.rssi = null
+  other!.rssi = null
+  phone.leaveApp()
+  await phone.pass(360_000)
+  phone.endApp()
+
+  phone.offerUpdate()
+  // By then the app has asked for the reload, which has yet to come.
+  setTimeout(phone.leaveApp, 500)
+  await phone.open()
+  expect(phone.reloads).toBe(1)
+  await phone.pass(360_000)
+  hub!.rssi = -50
+  await phone.pass(60_000)
+  expect(pulses(phone)).toEqual([])
+  phone.returnToApp()
+  await phone.pass(5000)
+  expect(pulses(phone), 'once its owner is back').toHaveLength(1)
+})
+
 onPhone('an update at the start leaves no link to a hub, which would keep others out', async phone => {
   const { world } = phone.home
   await signIn(phone)

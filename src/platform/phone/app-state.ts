@@ -74,4 +74,10 @@ export const appState: AppStates = {
 }
 
 /** To be called right before the app reloads. */
-export const noteReload = () => SecureStore.setItem(MARK, appState.current())
+export function noteReload() {
+  SecureStore.setItem(MARK, appState.current())
+  // React Native calls each app left that reloads. Only the focus tells who comes or goes meanwhile.
+  const note = (state: AppStateName) => void SecureStore.setItemAsync(MARK, state).catch(() => {})
+  AppState.addEventListener('blur', () => note('background'))
+  AppState.addEventListener('focus', () => note('active'))
+}
