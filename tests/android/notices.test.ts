@@ -69,6 +69,22 @@ onPhone(
   },
 )
 
+onPhone(
+  'a phone that gets alarms says so also where a later run can’t reach the push service',
+  async phone => {
+    phone.home.server.records.arming.set(4, { ...NOT_ARMED, armed: true })
+    await signIn(phone)
+    await chooseLanguage(phone, 'English')
+    phone.endApp()
+    phone.blockPushService()
+    await phone.open()
+    phone.press(/^Entrance/)
+    await phone.pass(8000)
+    expect(phone.texts()).toContainEqual(expect.stringMatching(/^On\. If the door opens/))
+    expect(phone.texts()).not.toContainEqual(expect.stringMatching(/can't reach this phone/))
+  },
+)
+
 onPhone('an old alarm can’t turn off the one that was armed since', async phone => {
   const { server } = phone.home
   const canDisarm = () => phone.texts().includes('Turn off the alarm')

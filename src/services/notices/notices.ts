@@ -1,4 +1,8 @@
+import { savedText } from '@/lib/saved-record'
 import { notices, permissions } from '@/platform'
+
+/** Kept while the server sends notices here: it goes on when a later run of the app can't reach the push service. */
+export const pushReaches = savedText('push.reaches')
 
 /** For whatever has no channel of its own. */
 export const DEFAULT_CHANNEL = 'default'

@@ -21,7 +21,7 @@ import { useStore } from '@/store/device-store'
 import { syncHouse } from '@/store/house-store'
 import { NEAR_ACTION } from '../requests/unlock-requests'
 import { ALARM_SHOW_MS, alarmFromPush, showAlarms } from './door-alarm'
-import { createDefaultChannel } from './notices'
+import { createDefaultChannel, pushReaches } from './notices'
 
 export const ALARM_CHANNEL = 'alarm'
 /** Where its service is blocked, the phone may wait for a token without end. */
@@ -74,14 +74,19 @@ const register = singleFlight(async (session: number): Promise<string | undefine
   await notificationsAPI.registerPush({ token, platform: 'android', prefs }).then(
     () => {
       reachedBy = session
+      if (isReached()) pushReaches.write('yes').catch(() => {})
     },
     () => {},
   )
   return token
 })
 
-/** Whether the server knows where to send this phone's notices. */
-export const isReached = () => reachedBy === currentSession()
+/** Whether this run of the app has told the server where to send this phone's notices. */
+const isReached = () => reachedBy === currentSession()
+
+/** Whether the server knows where to send them. */
+export const isReachable = async () =>
+  isReached() || (await pushReaches.read().catch(() => undefined)) !== undefined
 
 /** Makes up for a registration that had no network or no permission: without it no alarm arrives. Asks nobody. */
 export async function registerLate(): Promise<void> {
@@ -98,6 +103,7 @@ export async function alarmNotificationsOk(): Promise<boolean> {
 /** For when the server may have other choices than the phone: it gets all of them with the next `registerLate`. */
 export function outdateRegistration() {
   reachedBy = undefined
+  pushReaches.clear().catch(() => {})
 }
 
 const kindOf = ({ kind, type }: PushData) => kind ?? type

@@ -3,7 +3,7 @@ import { onReconnected } from '@/core/session/connectivity'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { waitWithin } from '@/lib/wait-within'
 import { appState, facts } from '@/platform'
-import { alarmNotificationsOk, isReached, registerLate } from '@/services/notices/push'
+import { alarmNotificationsOk, isReachable, registerLate } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
 
 /** Where all is well, the server knows the phone by then. A phone without a push service would look for half a minute. */
@@ -19,7 +19,7 @@ export function useAlarmGap(isArmed: boolean): TextKey | undefined {
     if (!isWatched) return
     const tell = async () => {
       const lets = await alarmNotificationsOk().catch(() => false)
-      if (lets) setGap(isReached() ? undefined : 'alarm.setup.cutOff')
+      if (lets) setGap((await isReachable()) ? undefined : 'alarm.setup.cutOff')
       else setGap('alarm.setup.notifications.hint')
     }
     const look = () => {

@@ -4,7 +4,7 @@ import { ReadinessRow } from '@/components/readiness-row'
 import { useT } from '@/i18n/lookup'
 import { appState, facts, permissions, systemPages } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
-import { alarmNotificationsOk, isReached, registerLate } from '@/services/notices/push'
+import { alarmNotificationsOk, isReachable, registerLate } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
 import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
@@ -124,8 +124,9 @@ function usePhone(isWatched: boolean) {
   const look = () => {
     const tell = async () => {
       const isAllowed = await alarmNotificationsOk().catch(() => false)
+      const isCutOff = isAllowed && !(await isReachable())
       setLets(isAllowed)
-      setCutOff(isAllowed && !isReached())
+      setCutOff(isCutOff)
     }
     void tell()
     // On a slow line it takes a while to tell the server.
