@@ -34,7 +34,7 @@ export interface UnlockOptions {
   onCode?(verdict: VerdictCode): void
   /** Asked at the start and again right before the write; false stops the command. */
   authorize?(): boolean
-  /** Tries it again after a failure over Bluetooth, where another road may lead to the hub by then. */
+  /** Tries it again after a failure, by whatever road leads to the hub by then. */
   retry?(): void
   /** Over Bluetooth: told where the hub's sensor sees the door, read over the same link right before the command. */
   onDoor?(reading: DoorReading): void

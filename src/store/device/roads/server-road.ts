@@ -232,8 +232,7 @@ function askForAppUpdate(store: DeviceStoreApi) {
 
 function tellSigningFailure(store: DeviceStoreApi, { module, options }: Command, error: unknown) {
   noteUnsent(module, options, 'credential_error', String(error))
-  const { showUnlockError, _adaptiveUnlock } = store.getState()
-  showUnlockError(tr('toast.unlockFailed'), { retry: () => void _adaptiveUnlock(module.id, options) })
+  store.getState().showUnlockError(tr('toast.unlockFailed'), { retry: options.retry })
 }
 
 /** Refusals of the server itself: the hub got nothing. */
