@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { createHome, type Home } from '../../../simulator/home'
+import type { Hub } from '../../../simulator/hub'
 import { phone } from '../../../simulator/phone/device'
 
 // The router runs in a browser or on a phone only.
@@ -37,12 +38,29 @@ async function startApp(account = SARA) {
     modules: () => useStore.getState().modules.map(({ name }) => name),
     heartbeats: () => useStore.getState().modules.map(({ lastHeartbeat }) => lastHeartbeat),
     person: (id: string) => useStore.getState().users.find(user => user.id === id),
+    store: useStore.getState,
+    /** Its person comes to a hub where the phone has no network either. */
+    async holdOffline(hub: Hub, moduleId: string) {
+      server.offline = true
+      hub.rssi = -60
+      void useStore.getState().toggleLock(moduleId)
+      await passed(20_000)
+    },
     work() {
       const stop = startSignedInWork()
       phone.untilAppEnds(stop)
       return stop
     },
   }
+}
+
+/** One that has lost its network, and that the phone doesn't hear yet. */
+async function hubWithoutNetwork(id: string) {
+  const hub = world.hub(id)
+  hub.network.state = 2
+  hub.rssi = null
+  await passed(400_000)
+  return hub
 }
 
 test('a start with an expired token loads the hubs, and then gets the phone’s key registered', async () => {
@@ -147,27 +165,17 @@ test('whoever has no door yet sees the first one while the app stays open', asyn
 })
 
 test('a new phone opens a hub that it has never been at, though neither of them has network there', async () => {
-  const hub = world.hub('40d3e521')
-  hub.network.state = 2
-  hub.rssi = null
-  await passed(400_000)
+  const hub = await hubWithoutNetwork('40d3e521')
   const app = await startApp()
   app.work()
   await passed(5000)
-  server.offline = true
-  hub.rssi = -60
-  const { useStore } = await import('@/store/device-store')
-  void useStore.getState().toggleLock('4')
-  await passed(20_000)
+  await app.holdOffline(hub, '4')
   expect(hub.pulses).toHaveLength(1)
 })
 
 test('a guest with hours opens a hub without network after a power cut, some minutes after they were online', async () => {
-  const hub = world.hub('50e5fa38')
-  hub.network.state = 2
-  hub.rssi = null
+  const hub = await hubWithoutNetwork('50e5fa38')
   hub.restart()
-  await passed(400_000)
   const app = await startApp(NEDA)
   app.work()
   await passed(1_200_000)
@@ -175,32 +183,22 @@ test('a guest with hours opens a hub without network after a power cut, some min
   const asked = server.seen(HOURS).length
   await passed(240_000)
   expect(server.seen(HOURS), 'asked for without network').toHaveLength(asked)
-  hub.rssi = -60
-  const { useStore } = await import('@/store/device-store')
-  void useStore.getState().toggleLock('5')
-  await passed(20_000)
+  await app.holdOffline(hub, '5')
   expect(hub.pulses).toHaveLength(1)
 })
 
 test('codes that were changed on the street reach a hub without network, though the phone has none there', async () => {
-  const hub = world.hub('50e5fa38')
-  hub.network.state = 2
-  hub.rssi = null
-  await passed(400_000)
+  const hub = await hubWithoutNetwork('50e5fa38')
   const app = await startApp()
   app.work()
   await passed(60_000)
   server.records.keypadReleases.set(5, 0)
-  const { useStore } = await import('@/store/device-store')
-  void useStore.getState().reloadAfterChange()
+  void app.store().reloadAfterChange()
   await passed(1000)
   expect(phone.shelf.getItem(CODES)).toContain('blob')
-  server.offline = true
-  hub.rssi = -60
-  void useStore.getState().toggleLock('5')
-  await passed(20_000)
+  await app.holdOffline(hub, '5')
   expect(hub.keypads.table.version).toBeGreaterThan(0)
-  useStore.getState().reset()
+  app.store().reset()
   await passed(1000)
   expect(phone.shelf.getItem(CODES)).toBeNull()
 })
@@ -208,10 +206,7 @@ test('codes that were changed on the street reach a hub without network, though 
 test.each([HOURS, 'GET /devices/5/keypad_table/'])(
   'a hub that has lost the time learns none from an answer on which the phone has slept: %s',
   async request => {
-    const hub = world.hub('50e5fa38')
-    hub.network.state = 2
-    hub.rssi = null
-    await passed(400_000)
+    const hub = await hubWithoutNetwork('50e5fa38')
     server.records.keypadReleases.set(5, 0)
     const answer = server.hold(request)
     const app = await startApp()
@@ -221,10 +216,7 @@ test.each([HOURS, 'GET /devices/5/keypad_table/'])(
     server.offline = true
     answer()
     hub.restart()
-    hub.rssi = -60
-    const { useStore } = await import('@/store/device-store')
-    void useStore.getState().toggleLock('5')
-    await passed(20_000)
+    await app.holdOffline(hub, '5')
     expect(hub.clockOffset).toBeNull()
   },
 )
