@@ -8,7 +8,7 @@ export const LEASE_MS = DAY_MS
 const stored = savedText('unlock_lease_at')
 const STORE_EVERY_MS = 5 * MINUTE_MS
 const TOP_UP_AFTER_MS = 12 * HOUR_MS
-/** While somebody looks at Home, the server is asked every few seconds. */
+/** Each hold asks the server as it begins, and may then look for its hub for some 15 seconds. */
 const HEARD_MS = 30_000
 
 let answeredAt = 0
