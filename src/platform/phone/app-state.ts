@@ -34,13 +34,7 @@ function comeBack() {
   for (const tell of returnListeners) tell()
 }
 
-if (isAway) {
-  AppState.addEventListener('focus', comeBack)
-  AppState.addEventListener('change', state => {
-    // It was on the screen, and what is told from now on is true.
-    if (state !== 'active') isAway = false
-  })
-}
+if (isAway) AppState.addEventListener('focus', comeBack)
 
 let questions = 0
 
