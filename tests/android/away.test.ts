@@ -1,9 +1,12 @@
 import { expect } from 'vitest'
 import type { InstalledPhone } from '../../simulator/android/phone.ts'
+import { LINK_TIMES } from '../../simulator/radio.ts'
 import { pulses, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
-async function openDoorsByThemselves(phone: InstalledPhone) {
+/** Somebody whose doors open by themselves is out of their reach. Answers the hub of the first one. */
+async function beOut(phone: InstalledPhone) {
+  await signIn(phone)
   phone.openLink('zemi://bluetooth-unlock')
   await phone.pass(1000)
   phone.press(/خودکار هنگام نزدیک شدن/)
@@ -11,24 +14,22 @@ async function openDoorsByThemselves(phone: InstalledPhone) {
   phone.press(/ذخیره/)
   await phone.pass(2000)
   phone.pressBack()
+  const hubs = [...phone.home.world.hubs.values()]
+  for (const hub of hubs) hub.rssi = null
+  return hubs[0]!
 }
 
 onPhone(
   'a phone that was looked at on the way opens the door by itself once it is taken out again',
   async phone => {
-    const { world } = phone.home
-    const [hub, other] = [...world.hubs.values()]
-    await signIn(phone)
-    await openDoorsByThemselves(phone)
-    hub!.rssi = null
-    other!.rssi = null
+    const hub = await beOut(phone)
     phone.leaveApp()
     await phone.pass(600_000)
     phone.returnToApp()
     await phone.pass(15_000)
     phone.leaveApp()
     await phone.pass(60_000)
-    hub!.rssi = -50
+    hub.rssi = -50
     await phone.pass(5000)
     phone.returnToApp()
     await phone.pass(5000)
@@ -37,13 +38,8 @@ onPhone(
 )
 
 onPhone('an update that starts while its owner is away opens no door', async phone => {
-  const { world, server } = phone.home
-  const [hub, other] = [...world.hubs.values()]
-  await signIn(phone)
-  await openDoorsByThemselves(phone)
-  hub!.rssi = null
-  other!.rssi = null
-
+  const { server } = phone.home
+  const hub = await beOut(phone)
   phone.offerUpdate()
   phone.leaveApp()
   // Long enough for the next time at the hub to be an arrival.
@@ -55,7 +51,7 @@ onPhone('an update that starts while its owner is away opens no door', async pho
   expect(phone.reloads).toBe(1)
 
   const asked = server.requests.length
-  hub!.rssi = -50
+  hub.rssi = -50
   await phone.pass(60_000)
   expect(pulses(phone)).toEqual([])
   expect(server.requests.length - asked, 'requests in a minute away').toBeLessThan(10)
@@ -67,11 +63,7 @@ onPhone('an update that starts while its owner is away opens no door', async pho
 })
 
 onPhone('an update opens no door for who leaves while it starts the app anew', async phone => {
-  const [hub, other] = [...phone.home.world.hubs.values()]
-  await signIn(phone)
-  await openDoorsByThemselves(phone)
-  hub!.rssi = null
-  other!.rssi = null
+  const hub = await beOut(phone)
   phone.leaveApp()
   await phone.pass(360_000)
   phone.endApp()
@@ -82,7 +74,7 @@ onPhone('an update opens no door for who leaves while it starts the app anew', a
   await phone.open()
   expect(phone.reloads).toBe(1)
   await phone.pass(360_000)
-  hub!.rssi = -50
+  hub.rssi = -50
   await phone.pass(60_000)
   expect(pulses(phone)).toEqual([])
   phone.returnToApp()
@@ -90,8 +82,32 @@ onPhone('an update opens no door for who leaves while it starts the app anew', a
   expect(pulses(phone), 'once its owner is back').toHaveLength(1)
 })
 
+for (const { back, after, touches } of [
+  { back: 'before an update ends the app', after: 100, touches: 0 },
+  { back: 'before it runs again, and touches it,', after: 400, touches: 1 },
+])
+  onPhone(`whoever comes back ${back} finds the doors open by themselves`, async phone => {
+    const hub = await beOut(phone)
+    phone.offerUpdate()
+    phone.leaveApp()
+    await phone.pass(360_000)
+    phone.returnToApp()
+    await phone.pass(10_000)
+    phone.leaveApp()
+    await phone.pass(after)
+    phone.returnToApp()
+    await phone.pass(5000)
+    expect(phone.reloads).toBe(1)
+    for (const button of phone.buttons().slice(0, touches)) phone.touch(button)
+    hub.rssi = -50
+    await phone.pass(5000)
+    expect(pulses(phone)).toHaveLength(1)
+  })
+
 onPhone('an update at the start leaves no link to a hub, which would keep others out', async phone => {
   const { world } = phone.home
+  // The app still connects when the update ends it.
+  world.radio.times = LINK_TIMES.realistic
   await signIn(phone)
   phone.leaveApp()
   await phone.pass(60_000)
