@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Section } from '@/components/rows/section'
 import type { KeypadCode } from '@/core/api/keypads'
+import { currentSession } from '@/core/session/auth-store'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { apiErrorMessage } from '@/i18n/error-texts'
 import { useT } from '@/i18n/lookup'
@@ -40,6 +41,7 @@ export function Codes({ hub, known: { keypad, codes, isOutdated }, onChange }: C
 
   async function save({ pin, owner, until }: CodeValues) {
     if (!form) return
+    const session = currentSession()
     const change =
       form.kind === 'add'
         ? createCode(keypad, { pin, ...owner, valid_until: until?.toISOString() ?? null }, form.known)
@@ -53,8 +55,10 @@ export function Codes({ hub, known: { keypad, codes, isOutdated }, onChange }: C
         throw failure
       },
     )
+    if (session !== currentSession()) return
     showToast(t(text))
-    setForm(undefined)
+    // By then somebody may be changing the next code.
+    setForm(shown => (shown === form ? undefined : shown))
     await onChange()
   }
 
