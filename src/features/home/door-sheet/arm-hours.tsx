@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { RequestError } from '@/components/form/request-error'
 import { useSaving } from '@/components/form/use-saving'
 import { RangesEditor } from '@/components/hours/ranges-editor'
+import { currentSession } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
 import { useT } from '@/i18n/lookup'
 import { FormError } from '@/lib/use-busy'
@@ -82,11 +83,12 @@ function Editor({ module, hours, onDone }: EditorProps) {
 
   const save = () =>
     request.run(async () => {
+      const session = currentSession()
       const issue = validateRanges(ranges)
       const { setDoorArmHours, showToast } = useStore.getState()
       const problem = issue ? issueMessage(issue, lang) : await setDoorArmHours(module.id, ranges)
       if (problem !== undefined) throw new FormError(problem)
-      showToast(t('arm.hours.saved'))
+      if (session === currentSession()) showToast(t('arm.hours.saved'))
       onDone()
       return 'leaving'
     })
