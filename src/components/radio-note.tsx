@@ -10,9 +10,8 @@ import { NotePill } from './note-pill'
 /** What keeps the phone from hearing the hubs, and the way to change that. */
 export function RadioNote() {
   const { t } = useT()
-  const isOn = useStore(state => state.bleOn)
-  const isRefused = useIsRefused()
-  if (isRefused)
+  const problem = useRadioProblem()
+  if (problem === 'refused')
     return (
       <NotePill
         icon="bluetooth-outline"
@@ -20,7 +19,7 @@ export function RadioNote() {
         onPress={() => void askForPermission()}
       />
     )
-  if (!isOn)
+  if (problem === 'off')
     return (
       <NotePill
         icon="bluetooth-outline"
@@ -29,6 +28,12 @@ export function RadioNote() {
       />
     )
   return null
+}
+
+export function useRadioProblem(): 'refused' | 'off' | undefined {
+  const isOn = useStore(state => state.bleOn)
+  if (useIsRefused()) return 'refused'
+  return isOn ? undefined : 'off'
 }
 
 /** Whether the person has refused Bluetooth: nobody has before the phone asks, nor while its question shows. */
