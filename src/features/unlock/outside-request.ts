@@ -18,15 +18,18 @@ export function useLeaveForHome() {
 export function useOutsideRequest(moduleId: string | undefined, link: string | undefined): boolean {
   const leave = useLeaveForHome()
   const [isAsked, setAsked] = useState(false)
+  // What the phone remembers from the last run tells neither which hubs are online nor which gates stand open. Once the
+  // first load has begun, the request waits for it.
+  const hasLoad = useStore(state => state.accessRefreshing || state.hubsTold || state.error !== null)
 
   // Before the page shows: behind the app lock it may have waited until nobody wants its door any more.
   // biome-ignore lint/correctness/useExhaustiveDependencies: leaving is the same at any time
   useLayoutEffect(() => {
-    if (moduleId === undefined || isAsked) return
+    if (moduleId === undefined || isAsked || !hasLoad) return
     setAsked(true)
     // Without a number the page was not opened by a link to the app: in a browser any web page could lead here.
     if (link === undefined || !handleLink(link, moduleId)) leave()
-  }, [moduleId, link, isAsked])
+  }, [moduleId, link, isAsked, hasLoad])
 
   const isMissing = moduleId === undefined && !isAsked
   // biome-ignore lint/correctness/useExhaustiveDependencies: leaving is the same at any time
