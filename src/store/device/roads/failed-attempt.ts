@@ -10,6 +10,7 @@ import { facts, systemPages } from '@/platform'
 import { actuatorGuardMs, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/actuator-guard'
 import { tellsTime } from '@/protocol/allowlist'
 import { isCarAction } from '@/protocol/car-commands'
+import { RESULT_UNAUTHENTICATED } from '@/protocol/verdicts'
 import { moduleOf } from '../base/modules'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import { cachedAllowlist } from '../hubs/allowlists'
@@ -119,6 +120,9 @@ function unclear(attempt: Attempt): End {
 
 function failureText(attempt: Attempt, { message, issue, delivery }: ProximityError, text: string): string {
   if (message === 'rejected-hours') return outsideHoursText(attempt)
+  // The hub may well know the key: somebody else at the door has got a newer nonce, twice.
+  if (message === 'rejected-auth' && lastUnlockResult() === RESULT_UNAUTHENTICATED)
+    return tr('unlock.err.rejected')
   if (message === 'rejected-hours-clock' && !canTellTime(attempt)) return tr('hours.lockClockOffline')
   if (issue === 'bt_off') return tr('ble.offBody')
   return delivery === 'unknown' && mayRepeat(attempt) ? tr('unlock.err.outOfRange') : text
