@@ -57,7 +57,9 @@ async function fetchLists(store: DeviceStoreApi, isWanted: () => boolean) {
 function isListDue(module: Module): boolean {
   const { version = 0, hours, hoursRequired, hoursUnasked } = cachedAllowlist(module.id) ?? {}
   if ((module.allowlistVersion ?? 0) > version) return true
-  return Boolean(hoursRequired) && !hoursUnasked && !isOnline(module) && isOld((hours?.issuedAt ?? 0) * 1000)
+  // Also where nobody has hours there: a hub that doesn't know the time takes no new key with an old table.
+  const hasHours = hours !== undefined || Boolean(hoursRequired)
+  return hasHours && !hoursUnasked && !isOnline(module) && isOld((hours?.issuedAt ?? 0) * 1000)
 }
 
 async function fetchCodes({ getState }: DeviceStoreApi, isWanted: () => boolean) {

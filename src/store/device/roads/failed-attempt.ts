@@ -14,7 +14,7 @@ import { RESULT_UNAUTHENTICATED } from '@/protocol/verdicts'
 import { moduleOf } from '../base/modules'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import { cachedAllowlist } from '../hubs/allowlists'
-import { noteLostClock } from '../hubs/hub-tables'
+import { hubTables, noteLostClock } from '../hubs/hub-tables'
 import {
   type Attempt,
   type End,
@@ -123,7 +123,10 @@ function failureText(attempt: Attempt, { message, issue, delivery }: ProximityEr
   // The hub may well know the key: somebody else at the door has got a newer nonce, twice.
   if (message === 'rejected-auth' && lastUnlockResult() === RESULT_UNAUTHENTICATED)
     return tr('unlock.err.rejected')
-  if (message === 'rejected-hours-clock' && !canTellTime(attempt)) return tr('hours.lockClockOffline')
+  // With the time a hub also lacks the keys that come with new hours.
+  const lacksTime = message === 'rejected-auth' && hubTables(attempt.hub).hours?.clockSet === false
+  if ((lacksTime || message === 'rejected-hours-clock') && !canTellTime(attempt))
+    return tr('hours.lockClockOffline')
   if (issue === 'bt_off') return tr('ble.offBody')
   return delivery === 'unknown' && mayRepeat(attempt) ? tr('unlock.err.outOfRange') : text
 }
