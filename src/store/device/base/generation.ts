@@ -7,6 +7,10 @@ export const generation = {
   load: 0,
   /** Moves with each change that the server agreed to, each return of the connection and each sign-out. */
   news: 0,
-  /** Moves with each full load, each poll of the doors, each change of an alarm and each sign-out. */
+  /**
+   * Moves with each full load, each answer to a poll of the doors, each change of an alarm and each sign-out. A poll that
+   * still waits for its answer keeps off no load: who comes by a link waits for the load alone, and would press the button
+   * of a gate that stands open.
+   */
   doors: 0,
 }

@@ -39,13 +39,14 @@ const poll = singleFlight(async (store: DeviceStoreApi) => {
   const startedAt = Date.now()
   const age = stopwatch()
   askedAt = startedAt
-  const turn = ++generation.doors
+  const turn = generation.doors
   const answer = await devicesAPI.getDoors({ timeout: POLL_TIMEOUT_MS }).catch(error => {
     if (httpStatusOf(error) === 429) throttledAt = Date.now()
   })
   const rows = answer?.data.doors
   const isFresh = turn === generation.doors && age() < ANSWER_LIFE_MS
   if (!Array.isArray(rows) || !isFresh) return false
+  generation.doors++
   safely(() => takeDoors(store, rows, startedAt))
   return true
 })
