@@ -1,4 +1,4 @@
-import { setBeforeReload } from '@/core/update-policy/bundle'
+import { holdOtaReload, setBeforeReload } from '@/core/update-policy/bundle'
 import { savedRecord } from '@/lib/saved-record'
 import { waitWithin } from '@/lib/wait-within'
 import { appState, systemPages, updates } from '@/platform'
@@ -46,6 +46,8 @@ export async function redirectSystemPath({ path: told, initial }: SystemLink): P
   if (mayBeOld && (isUnlockPage || appState.current() === 'background') && !(await isStillWanted()))
     return '/'
   if (!isUnlockPage) return path
+  // Somebody stands before a door: a reload would keep them waiting, or come between the command and its answer.
+  if (initial) setTimeout(holdOtaReload('unlock'), UNLOCK_HOLD_MS)
   const id = new URLSearchParams(query).get('id')
   const link = noteUnlockLink(id)
   return `${page}?${new URLSearchParams(id === null ? { link } : { id, link })}`
