@@ -2,14 +2,17 @@ import { useAppUnlocked } from '@/core/session/app-lock'
 import { currentSession } from '@/core/session/auth-store'
 import { tr } from '@/i18n/lookup'
 import { stopwatch } from '@/lib/deadline'
+import { hasDoorContact } from '@/model/door-state/door-position'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import { defaultHub } from '@/model/doors/default-hub'
+import { isToggleDoor } from '@/model/doors/door-buttons'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { appState } from '@/platform'
+import type { DoorReading } from '@/protocol/door-value'
 import { useSettings } from '@/settings/settings-store'
 import { sinceLastCommand } from '@/store/device/roads/last-commands'
 import { useStore } from '@/store/device-store'
-import { wouldClose } from '@/store/door-now'
+import { doorNow, wouldClose } from '@/store/door-now'
 import { UNLOCK_HOLD_MS, waitingLink } from './unlock-links'
 
 /** The button on the notice of a near door. */
@@ -83,7 +86,7 @@ appState.subscribe(state => {
 })
 
 function performUnlock(moduleId: string | null, age: () => number) {
-  const { modules, toggleLock, showToast } = useStore.getState()
+  const { modules, endpointAction, toggleLock, showToast } = useStore.getState()
   const module =
     moduleId === null
       ? defaultHub(modules, useSettings.getState().primaryLockId)
@@ -95,10 +98,19 @@ function performUnlock(moduleId: string | null, age: () => number) {
   const now = Date.now()
   // Whoever has held the door open meanwhile no longer waits for it: a second press would close a gate on their car.
   if (sinceLastCommand(module, door === gate, now) < age()) return
-  if (wouldClose(module, door, now)) {
+  let seen: DoorReading | undefined
+  const authorize = () => {
+    const isSeenOpen = seen?.open === true && !doorNow(module, Date.now())?.silent
+    if (!isSeenOpen && !wouldClose(module, door, Date.now())) return true
     showToast(tr('home.somethingOpen', { name: endpointDisplayLabel(door) }))
-    return
+    return false
   }
+  if (!authorize()) return
+  // Without network only the hub itself tells that somebody else has opened the gate.
+  const onDoor = isToggleDoor(door) && hasDoorContact(door) ? (now: DoorReading) => (seen = now) : undefined
   running++
-  toggleLock(module.id).finally(() => running--)
+  const command = main
+    ? toggleLock(module.id)
+    : endpointAction(module.id, door, 'open', { authorize, onDoor })
+  command.finally(() => running--)
 }
