@@ -48,6 +48,10 @@ export function stepsForAll(
   })
 }
 
+/** To any hub at all. */
+const hasAccess = ({ personId }: ListStep) =>
+  useStore.getState().users.some(({ id, access }) => id === personId && access.length > 0)
+
 /** Takes the steps one after the other up to the first that fails, which a toast has told, and loads what came of them. */
 async function takeSteps(steps: ListStep[], until: string | null): Promise<boolean> {
   const session = currentSession()
@@ -57,8 +61,11 @@ async function takeSteps(steps: ListStep[], until: string | null): Promise<boole
       ? toggleAccess(personId, moduleId, { on: true, until, refetch: false })
       : setAccessExpiry(personId, moduleId, until, { refetch: false })
 
+  const held = steps.filter(hasAccess)
   let isDone = true
   for (const step of steps) {
+    // Who is removed while the others get their access stays out.
+    if (held.includes(step) && !hasAccess(step)) continue
     isDone = session === currentSession() && (await take(step))
     if (!isDone) break
   }
