@@ -1,6 +1,9 @@
 import { useEffect, useRef } from 'react'
+import { lockPassed } from '@/core/session/app-lock'
 import { currentSession } from '@/core/session/auth-store'
+import { afterTimeInFront } from '@/lib/time-in-front'
 import { type Request, useBusy } from '@/lib/use-busy'
+import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { problemText } from './request-error'
 
@@ -17,11 +20,17 @@ export function useSaving(fallback?: string): Request {
 
   const run: Request['run'] = save => {
     const session = currentSession()
+    const tellIfLeft = async (failure: unknown) => {
+      // Behind the lock no form counts as open. The one for the first house comes before it.
+      if (!isOpen.current && useSettings.getState().appLock) await lockPassed()
+      // Whoever signs in next has saved nothing.
+      if (!isOpen.current && session === currentSession())
+        useStore.getState().showToast(problemText(failure, fallback))
+    }
     return request.run(() =>
       save().catch(failure => {
-        // Whoever signs in next has saved nothing.
-        if (!isOpen.current && session === currentSession())
-          useStore.getState().showToast(problemText(failure, fallback))
+        // While the app is away, a toast would come and go unseen.
+        afterTimeInFront(0, () => void tellIfLeft(failure))
         throw failure
       }),
     )
