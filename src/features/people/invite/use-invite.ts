@@ -57,7 +57,10 @@ export function useInvite(house: House | undefined) {
   }))
   const [judged, setJudged] = useState({ name: false, phone: false, doors: false })
   const { busy, run } = useBusy()
-  const change = (part: Partial<InviteEntry>) => setEntry(last => ({ ...last, ...part }))
+  const change = (part: Partial<InviteEntry>) => {
+    // What is on its way stays as it is.
+    if (!busy) setEntry(last => ({ ...last, ...part }))
+  }
 
   const me = useAuthUser()
   const houses = useHouseStore(state => state.houses)

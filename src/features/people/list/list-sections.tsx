@@ -6,7 +6,7 @@ import { ExpiryPicker } from '@/components/expiry/expiry-picker'
 import { useAwaitsLoad } from '@/components/load/use-awaits-load'
 import { Section, SectionNote } from '@/components/rows/section'
 import { useT } from '@/i18n/lookup'
-import { useBusy } from '@/lib/use-busy'
+import type { Request } from '@/lib/use-busy'
 import type { PeopleList } from '@/model/people-rules/people-lists'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { withHouse } from '@/model/records/house'
@@ -31,8 +31,8 @@ import { PeopleAwaited } from '../people-awaited'
 import { RoomHint } from '../pieces'
 import { addToList, ownHubs, saveAccess, takeOffList } from './list-changes'
 
-/** Who is on a list, and who may still be added. */
-export function ListMembers({ list }: { list: PeopleList }) {
+/** Who is on a list, and who may still be added. Nobody comes or goes while its access is being saved. */
+export function ListMembers({ list, isSaving }: { list: PeopleList; isSaving: boolean }) {
   const { c } = useTheme()
   const { t } = useT()
   const lists = usePeopleLists(state => state.lists)
@@ -63,6 +63,7 @@ export function ListMembers({ list }: { list: PeopleList }) {
                   role="button"
                   aria-label={`${t('common.remove')}: ${nameOf(person, meta, t)}`}
                   hitSlop={12}
+                  disabled={isSaving}
                   onPress={() => takeOffList(list, person)}
                 >
                   <Icon name="close-circle-outline" size={22} color={c.textDim} />
@@ -86,6 +87,7 @@ export function ListMembers({ list }: { list: PeopleList }) {
               key={person.id}
               label={nameOf(person, meta, t)}
               icon={<Icon name="add" size={15} color={c.accent} />}
+              disabled={isSaving}
               onPress={() => addToList(list, person)}
             />
           ))}
@@ -96,7 +98,7 @@ export function ListMembers({ list }: { list: PeopleList }) {
 }
 
 /** Which hubs a list opens, and until when. "Save" brings that to everybody on it. */
-export function ListAccess({ list }: { list: PeopleList }) {
+export function ListAccess({ list, saving: { busy, run } }: { list: PeopleList; saving: Request }) {
   const { t, lang } = useT()
   const leave = useLeave()
   const own = useStore(useShallow(ownHubs))
@@ -104,7 +106,9 @@ export function ListAccess({ list }: { list: PeopleList }) {
   const isAwaited = useAwaitsLoad()
   const [picked, setPicked] = useState(list.doorIds ?? [])
   const [end, setEnd] = useState(list.expiresAt ? new Date(list.expiresAt) : undefined)
-  const { busy, run } = useBusy()
+  // What is being saved stays as it is.
+  const pick = (hubs: string[]) => busy || setPicked(hubs)
+  const endAt = (date: Date | undefined) => busy || setEnd(date)
 
   const save = () =>
     run(async () => {
@@ -128,7 +132,7 @@ export function ListAccess({ list }: { list: PeopleList }) {
                 key={module.id}
                 checked={picked.includes(module.id)}
                 onChange={checked =>
-                  setPicked(checked ? [...picked, module.id] : picked.filter(id => id !== module.id))
+                  pick(checked ? [...picked, module.id] : picked.filter(id => id !== module.id))
                 }
                 aria-label={name}
                 style={styles.door}
@@ -151,11 +155,11 @@ export function ListAccess({ list }: { list: PeopleList }) {
             { value: true, label: t('invite.guest') },
           ]}
           value={end !== undefined}
-          onChange={hasEnd => setEnd(hasEnd ? endOfDayIn(7) : undefined)}
+          onChange={hasEnd => endAt(hasEnd ? endOfDayIn(7) : undefined)}
         />
         {end && (
           <GlassCard style={styles.end}>
-            <ExpiryPicker value={end} onChange={setEnd} lang={lang} />
+            <ExpiryPicker value={end} onChange={endAt} lang={lang} />
           </GlassCard>
         )}
         <Button

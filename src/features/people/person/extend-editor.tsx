@@ -51,7 +51,9 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
     <View style={styles.editor}>
       <ExpiryPicker
         value={date}
-        onChange={picked => setEnd({ date: capped(picked), keepsCurrent: false })}
+        onChange={picked => {
+          if (!busy) setEnd({ date: capped(picked), keepsCurrent: false })
+        }}
         lang={lang}
         keepsCurrent={keepsCurrent}
       />
@@ -67,7 +69,13 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
           onPress={() => setExpiry(date)}
           style={styles.button}
         />
-        <Button title={t('common.cancel')} variant="ghost" onPress={onClose} style={styles.button} />
+        <Button
+          title={t('common.cancel')}
+          variant="ghost"
+          disabled={busy}
+          onPress={onClose}
+          style={styles.button}
+        />
       </MirroredRow>
       {until && !cap && <SmallLink title={t('user.clearExpiry')} onPress={() => setExpiry(null)} />}
     </View>

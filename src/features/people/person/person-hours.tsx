@@ -85,12 +85,14 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
         doors={doors}
         value={hours}
         onChange={next => {
+          if (request.busy) return
           request.forgetFailure()
           setEdits({ ...edits, ...diffHours(hours, next) })
         }}
         alarmDoor={alarmDoor}
         alarmOutside={alarm}
         onAlarmOutside={on => {
+          if (request.busy) return
           request.forgetFailure()
           setAlarmChoice(on)
         }}
