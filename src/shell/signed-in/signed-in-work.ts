@@ -10,7 +10,7 @@ import { registerFwNotifications } from '@/services/firmware/fw-notifications'
 import { registerForPush, registerLate, registerPushRouting } from '@/services/notices/push'
 import { fetchAhead } from '@/store/device/hubs/fetch-ahead'
 import { useStore } from '@/store/device-store'
-import { hydratePeopleMeta } from '@/store/people-notes/people-sync'
+import { hydratePeopleMeta, readPeopleAgain } from '@/store/people-notes/people-sync'
 import { lookEvery } from '@/ui/now-tick'
 import { restoreHousehold } from '../start/household'
 
@@ -31,6 +31,7 @@ export function startSignedInWork(): Unsubscribe {
     appState.subscribe(state => {
       if (state !== 'active') return
       void registerKeyBeside(load())
+      readPeopleAgain()
       registerLate().catch(ignore)
       sendReports()
     }),

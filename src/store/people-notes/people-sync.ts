@@ -10,7 +10,7 @@ import { noteEdits, usePeopleUnsent } from './people-unsent'
 
 const UPLOAD_AFTER_MS = 1000
 
-/** The server's copy has been read since the sign-in. */
+/** The server's copy has been read since the sign-in, or since the last return to the app. */
 let hydrated = false
 let upload: ReturnType<typeof setTimeout> | undefined
 let inTurn = createSerializer()
@@ -20,6 +20,12 @@ let inTurn = createSerializer()
  * couldn't be sent stays noted and goes with the next edit, connection or start.
  */
 export const hydratePeopleMeta = (): Promise<void> => inTurn(exchange).catch(() => {})
+
+/** For the return to the app: its owner may have changed them on another phone. */
+export function readPeopleAgain(): void {
+  hydrated = false
+  void hydratePeopleMeta()
+}
 
 async function exchange() {
   await Promise.all([usePeopleLists, usePeopleMeta, usePeopleUnsent].map(whenRestored))

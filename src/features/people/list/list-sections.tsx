@@ -104,11 +104,14 @@ export function ListAccess({ list, saving: { busy, run } }: { list: PeopleList; 
   const own = useStore(useShallow(ownHubs))
   const houses = useHouseStore(state => state.houses)
   const isAwaited = useAwaitsLoad()
-  const [picked, setPicked] = useState(list.doorIds ?? [])
-  const [end, setEnd] = useState(list.expiresAt ? new Date(list.expiresAt) : undefined)
+  const [edited, setEdited] = useState<{ picked: string[]; end: Date | undefined }>()
+  const { picked, end } = edited ?? {
+    picked: list.doorIds ?? [],
+    end: list.expiresAt ? new Date(list.expiresAt) : undefined,
+  }
   // What is being saved stays as it is.
-  const pick = (hubs: string[]) => busy || setPicked(hubs)
-  const endAt = (date: Date | undefined) => busy || setEnd(date)
+  const pick = (hubs: string[]) => busy || setEdited({ picked: hubs, end })
+  const endAt = (date: Date | undefined) => busy || setEdited({ picked, end: date })
 
   const save = () =>
     run(async () => {
