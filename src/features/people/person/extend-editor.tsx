@@ -35,6 +35,9 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
     const isAhead = end > now
     return { date: capped(new Date(isAhead ? end : now + 7 * DAY_MS)), keepsCurrent: isAhead }
   })
+  // Another owner may move it while this one has picked none.
+  const current = capped(new Date(parseTime(until) ?? date))
+  if (keepsCurrent && !busy && current.getTime() !== date.getTime()) setEnd({ date: current, keepsCurrent })
 
   const setExpiry = (end: Date | null) =>
     run(async () => {
