@@ -32,5 +32,14 @@ export function useBusy() {
     setFailure(error)
   }
 
-  return { busy, run, failure, forgetFailure: () => setFailure(null) }
+  /** For what changes the entries: while they are on their way they stay on the screen as they were sent. */
+  const edit =
+    <Values extends unknown[]>(change: (...values: Values) => void) =>
+    (...values: Values) => {
+      if (running.current) return
+      setFailure(null)
+      change(...values)
+    }
+
+  return { busy, run, edit, failure, forgetFailure: () => setFailure(null) }
 }

@@ -144,7 +144,7 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
       )}
       {kind === 'add' && isTemporary && (
         <Field label={t('keypad.code.endsAt')}>
-          <ExpiryPicker value={end} onChange={date => request.busy || setEnd(date)} lang={lang} />
+          <ExpiryPicker value={end} onChange={request.edit(setEnd)} lang={lang} />
         </Field>
       )}
       {kind !== 'person' && (

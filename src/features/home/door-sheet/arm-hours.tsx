@@ -103,11 +103,7 @@ function Editor({ module, hours, onDone }: EditorProps) {
         ranges={ranges}
         presets={ALARM_TIME_PRESETS}
         makeRange={newAlarmRange}
-        onChange={changed => {
-          if (request.busy) return
-          request.forgetFailure()
-          setEdited(changed)
-        }}
+        onChange={request.edit(setEdited)}
       />
       <RequestError request={request} />
       <MirroredRow style={styles.buttons}>

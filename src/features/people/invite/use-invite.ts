@@ -56,11 +56,8 @@ export function useInvite(house: House | undefined) {
     mayInvite: false,
   }))
   const [judged, setJudged] = useState({ name: false, phone: false, doors: false })
-  const { busy, run } = useBusy()
-  const change = (part: Partial<InviteEntry>) => {
-    // What is on its way stays as it is.
-    if (!busy) setEntry(last => ({ ...last, ...part }))
-  }
+  const { busy, run, edit } = useBusy()
+  const change = edit((part: Partial<InviteEntry>) => setEntry(last => ({ ...last, ...part })))
 
   const me = useAuthUser()
   const houses = useHouseStore(state => state.houses)

@@ -98,7 +98,7 @@ export function ListMembers({ list, isSaving }: { list: PeopleList; isSaving: bo
 }
 
 /** Which hubs a list opens, and until when. "Save" brings that to everybody on it. */
-export function ListAccess({ list, saving: { busy, run } }: { list: PeopleList; saving: Request }) {
+export function ListAccess({ list, saving }: { list: PeopleList; saving: Request }) {
   const { t, lang } = useT()
   const leave = useLeave()
   const own = useStore(useShallow(ownHubs))
@@ -109,12 +109,10 @@ export function ListAccess({ list, saving: { busy, run } }: { list: PeopleList; 
     picked: list.doorIds ?? [],
     end: list.expiresAt ? new Date(list.expiresAt) : undefined,
   }
-  // What is being saved stays as it is.
-  const pick = (hubs: string[]) => busy || setEdited({ picked: hubs, end })
-  const endAt = (date: Date | undefined) => busy || setEdited({ picked, end: date })
+  const edit = saving.edit(setEdited)
 
   const save = () =>
-    run(async () => {
+    saving.run(async () => {
       if (await saveAccess(list, picked, end)) leave()
     })
 
@@ -135,7 +133,10 @@ export function ListAccess({ list, saving: { busy, run } }: { list: PeopleList; 
                 key={module.id}
                 checked={picked.includes(module.id)}
                 onChange={checked =>
-                  pick(checked ? [...picked, module.id] : picked.filter(id => id !== module.id))
+                  edit({
+                    picked: checked ? [...picked, module.id] : picked.filter(id => id !== module.id),
+                    end,
+                  })
                 }
                 aria-label={name}
                 style={styles.door}
@@ -158,16 +159,16 @@ export function ListAccess({ list, saving: { busy, run } }: { list: PeopleList; 
             { value: true, label: t('invite.guest') },
           ]}
           value={end !== undefined}
-          onChange={hasEnd => endAt(hasEnd ? endOfDayIn(7) : undefined)}
+          onChange={hasEnd => edit({ picked, end: hasEnd ? endOfDayIn(7) : undefined })}
         />
         {end && (
           <GlassCard style={styles.end}>
-            <ExpiryPicker value={end} onChange={endAt} lang={lang} />
+            <ExpiryPicker value={end} onChange={date => edit({ picked, end: date })} lang={lang} />
           </GlassCard>
         )}
         <Button
           title={t('common.save')}
-          loading={busy}
+          loading={saving.busy}
           disabled={isAwaited}
           fullWidth
           onPress={save}

@@ -27,17 +27,14 @@ interface ExtendEditorProps {
 export function ExtendEditor({ personId, moduleId, until, cap, onClose }: ExtendEditorProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
-  const { busy, run } = useBusy()
+  const { busy, run, edit } = useBusy()
   const capped = (date: Date) => (cap && cap < date ? cap : date)
-  const [{ date, keepsCurrent }, setEnd] = useState(() => {
-    const now = Date.now()
-    const end = parseTime(until) ?? 0
-    const isAhead = end > now
-    return { date: capped(new Date(isAhead ? end : now + 7 * DAY_MS)), keepsCurrent: isAhead }
-  })
-  // Another owner may move it while this one has picked none.
-  const current = capped(new Date(parseTime(until) ?? date))
-  if (keepsCurrent && !busy && current.getTime() !== date.getTime()) setEnd({ date: current, keepsCurrent })
+  const [openedAt] = useState(Date.now)
+  const [picked, setPicked] = useState<Date>()
+  // Another owner may move the end while this one has picked none.
+  const current = parseTime(until) ?? 0
+  const isAhead = current > openedAt
+  const date = capped(picked ?? new Date(isAhead ? current : openedAt + 7 * DAY_MS))
 
   const setExpiry = (end: Date | null) =>
     run(async () => {
@@ -52,14 +49,7 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
 
   return (
     <View style={styles.editor}>
-      <ExpiryPicker
-        value={date}
-        onChange={picked => {
-          if (!busy) setEnd({ date: capped(picked), keepsCurrent: false })
-        }}
-        lang={lang}
-        keepsCurrent={keepsCurrent}
-      />
+      <ExpiryPicker value={date} onChange={edit(setPicked)} lang={lang} keepsCurrent={isAhead && !picked} />
       {cap && (
         <AppText variant="caption" color={c.textDim}>
           {t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })}

@@ -84,18 +84,10 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
       <DoorHoursEditor
         doors={doors}
         value={hours}
-        onChange={next => {
-          if (request.busy) return
-          request.forgetFailure()
-          setEdits({ ...edits, ...diffHours(hours, next) })
-        }}
+        onChange={request.edit(next => setEdits({ ...edits, ...diffHours(hours, next) }))}
         alarmDoor={alarmDoor}
         alarmOutside={alarm}
-        onAlarmOutside={on => {
-          if (request.busy) return
-          request.forgetFailure()
-          setAlarmChoice(on)
-        }}
+        onAlarmOutside={request.edit(setAlarmChoice)}
       />
       {isOld && (
         <AppText variant="caption" color={c.warmInk}>
