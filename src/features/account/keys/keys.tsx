@@ -40,7 +40,7 @@ export function Keys() {
   const hasAppLock = useSettings(settings => settings.appLock)
   const { list, ownKey, load } = useKeys()
   const [chosen, setChosen] = useState<PhoneKey>()
-  const { run } = useBusy()
+  const { busy, run } = useBusy()
 
   const revoke = ({ key_hash }: PhoneKey) =>
     run(async () => {
@@ -92,6 +92,7 @@ export function Keys() {
                 key={key.key_hash}
                 phone={key}
                 isOwn={key.public_key.toLowerCase() === ownKey}
+                isRevoking={busy}
                 onRevoke={() => setChosen(key)}
               />
             ))}
@@ -140,10 +141,12 @@ function useKeys() {
 interface KeyRowProps {
   phone: PhoneKey
   isOwn: boolean
+  /** This key or another: they go one at a time. */
+  isRevoking: boolean
   onRevoke(): void
 }
 
-function KeyRow({ phone: { label, created_at }, isOwn, onRevoke }: KeyRowProps) {
+function KeyRow({ phone: { label, created_at }, isOwn, isRevoking, onRevoke }: KeyRowProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
   const name = label || t('keys.unnamed')
@@ -168,6 +171,7 @@ function KeyRow({ phone: { label, created_at }, isOwn, onRevoke }: KeyRowProps) 
           role="button"
           aria-label={`${t('keys.revoke')}: ${name}`}
           hitSlop={12}
+          disabled={isRevoking}
           onPress={onRevoke}
         >
           <AppText variant="label" weight="bold" color={c.danger}>
