@@ -42,7 +42,7 @@ export function DeleteAccount() {
   }
   // What is in the way is settled on other pages.
   useOnArrival(() => {
-    request.forgetFailure()
+    if (!isFree) request.forgetFailure()
     load()
   })
 
