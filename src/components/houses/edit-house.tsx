@@ -14,7 +14,8 @@ import { HouseFields } from './house-fields'
 export function EditHouse({ house, onClose }: { house: House; onClose(): void }) {
   const { t } = useT()
   const [entry, setEntry] = useState({ name: house.name, address: house.address ?? '' })
-  const request = useSaving()
+  // Told on Home: there it must not sound as if a door had failed.
+  const request = useSaving(t('notif.sync.failed'))
 
   const save = () =>
     request.run(async () => {

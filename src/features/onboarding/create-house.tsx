@@ -48,7 +48,7 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
   const moveEarly = useEarlyMove()
   const isCramped = useIsCramped()
   const [entry, setEntry] = useState({ name: '', address: '' })
-  const request = useSaving()
+  const request = useSaving(t('notif.sync.failed'))
 
   const submit = () =>
     request.run(async () => {
