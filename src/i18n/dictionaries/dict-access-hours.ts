@@ -96,7 +96,7 @@ export const accessHoursFa: Record<keyof typeof accessHoursEn, string> = {
   'hours.everyDay': 'هر روز',
   'hours.range': '{days}، ساعت {from} تا {to}',
   'hours.range.allDay': '{days}، تمام روز',
-  'hours.nextDay': '{to} روز بعد',
+  'hours.nextDay': 'ساعت {to} روز بعد',
   'hours.run': '{from} تا {to}',
   'hours.and': ' و ',
   'hours.listSep': '، ',

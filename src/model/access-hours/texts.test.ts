@@ -29,7 +29,7 @@ test.each([
   [
     { days: 127, start: 1380, end: 425 },
     'every day, 23:00 to 07:05 next day',
-    'هر روز، ساعت ۲۳ تا ۷:۰۵ روز بعد',
+    'هر روز، ساعت ۲۳ تا ساعت ۷:۰۵ روز بعد',
   ],
   [{ days: 96, start: 0, end: 1439 }, 'Thu and Fri, all day', 'پنج\u200cشنبه و جمعه، تمام روز'],
 ])('%j reads "%s"', (range, english, persian) => {
