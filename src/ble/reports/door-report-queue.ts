@@ -27,7 +27,8 @@ type DoorChange = Pick<DoorReportEntry, 'deviceId' | 'open' | 'observedAt' | 'ah
 const send = ({ deviceId, open, observedAt, aheadMs }: DoorChange, queued?: true) =>
   reportDoor(deviceId, {
     open,
-    read_age_ms: serverNowMs() - toldTime(observedAt, { aheadMs }),
+    // The clock may go on between the two looks.
+    read_age_ms: Math.max(0, serverNowMs() - toldTime(observedAt, { aheadMs })),
     live_change: true,
     queued,
   })
