@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createHome } from '../home.ts'
 import { personAt } from './ask.ts'
+import { logOpening } from './openings.ts'
 
 test('hours arm a door once it is closed, and the alarm reaches every phone of its people', async () => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
@@ -75,4 +76,23 @@ test('a guest hears of an alarm as long as the access runs', async () => {
   }
   expect(await alarms('2026-03-01T12:00:00Z')).toBe(1)
   expect(await alarms('2026-03-01T10:01:30Z')).toBe(0)
+})
+
+test('the alarm outside somebody’s hours is for doors that nobody has opened with the app', async () => {
+  vi.useFakeTimers({ now: new Date('2026-03-01T18:00:00Z') })
+  const { server, world } = createHome()
+  const garage = server.records.devices[1]!
+  garage.sensor_endpoint = 51
+  const sara = await personAt(server, '989121110001')
+  const hours = { 51: [{ days: 127, start: 540, end: 1020 }] }
+  await sara.send('POST', '/devices/5/access/', { user_id: 2, hours, alarm_outside_hours: true })
+  const alarmAfter = (ms: number) => {
+    vi.setSystemTime(Date.now() + ms)
+    world.hub('50e5fa38').setDoor({ open: true })
+    world.hub('50e5fa38').setDoor({ open: false })
+    return server.records.arming.get(5)?.alarmAt ?? null
+  }
+  logOpening(server, server.records.accounts[0]!, garage, { method: 'remote', endpoint: 51 })
+  expect(alarmAfter(5000)).toBeNull()
+  expect(alarmAfter(60_000)).toBe(Date.now())
 })

@@ -5,7 +5,7 @@ import type { Account } from './accounts.ts'
 import { forbidden, Refusal, readBody } from './answers.ts'
 import { type Arming, NOT_ARMED, nextChanges, outsideWatch } from './arming.ts'
 import type { Device } from './devices.ts'
-import { doorOf } from './doors.ts'
+import { doorOf, movesByCommand } from './doors.ts'
 import { logEvent } from './events.ts'
 import { readRanges } from './hours.ts'
 import type { Server } from './index.ts'
@@ -40,7 +40,9 @@ export function requests(app: App, server: Server) {
 
   server.doorMoved.subscribe(({ device, open }) => {
     const { armed } = server.records.arming.get(device.id) ?? NOT_ARMED
-    if (open && (armed || outsideWatch(device, worldTime()).now)) raiseAlarm(server, device)
+    // The app promises that opening with it never raises the alarm outside somebody's hours.
+    const isWatched = outsideWatch(device, worldTime()).now && !movesByCommand(server, device)
+    if (open && (armed || isWatched)) raiseAlarm(server, device)
   })
 }
 
