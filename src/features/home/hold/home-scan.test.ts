@@ -230,9 +230,10 @@ test.each(['under the finger', 'while the phone had no link to its hub'])(
 )
 
 test.each([
-  ['open', { open: true }, 'Close'],
-  ['where no sensor tells', { paired: false }, 'Open / close'],
-])('who closes a gate from afar doesn’t read that it was opened: it stands %s', async (_, door, word) => {
+  ['open', { open: true }, undefined, [1, 'Close command sent to Parking']],
+  ['where no sensor tells', { paired: false }, undefined, [1, 'Open / close command sent to Parking']],
+  ['closed, and is opened', { open: false }, { open: true }, [0, 'Parking has just been opened']],
+])('a hold from afar does to a gate what is meant: it stands %s', async (_, door, meanwhile, end) => {
   const { store } = await openHome()
   const { holdActions } = await import('./hold-actions')
   const hub = home.world.hub('50e5fa38')
@@ -244,7 +245,11 @@ test.each([
   const hold = holdActions(module.endpoints.find(({ kind }) => kind === 'parking')!, module)
   hold.onHoldStart()
   await aHold()
+  if (meanwhile) {
+    hub.setDoor(meanwhile)
+    await store.getState().pollDoors()
+  }
   hold.onOpen()
   await seconds(1)
-  expect([hub.pulses.length, store.getState().toast]).toEqual([1, `${word} command sent to Parking`])
+  expect([hub.pulses.length, store.getState().toast]).toEqual(end)
 })
