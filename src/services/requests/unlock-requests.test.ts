@@ -122,12 +122,14 @@ test.each([
 })
 
 test('a gate that somebody holds open while their request waits is not asked to move again', async () => {
+  // Nothing else keeps it from the second press: no sensor tells that it is open, and its hub isn't busy any more.
+  home.world.hub('50e5fa38').setDoor({ paired: false })
   const { handleUnlock, setUnlocked, store } = await startApp(NEDA)
   setUnlocked(true)
   const answer = home.server.hold('GET /devices/')
   const load = store.getState().fetchAll()
   handleUnlock(GARAGE)
-  await seconds(2)
+  await seconds(1)
   await store.getState().toggleLock(GARAGE)
   expect(moves()).toEqual([[], [1]])
   await seconds(4)
