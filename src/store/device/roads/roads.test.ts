@@ -359,8 +359,16 @@ test('a hold opens nothing for the person who signs in while it waits', async ()
   expect(app.store.getState().unlockResult).toBeNull()
 })
 
-test.each<[string, () => void]>([
+test.each<[string, (app: App) => void]>([
   ['the nonce', () => home.server.disturb(NONCE, { lateMs: 1000 })],
+  [
+    'the hubs',
+    ({ store }) => {
+      store.setState(({ modules: [building] }) => ({ modules: [{ ...building!, lastHeartbeat: undefined }] }))
+      home.server.disturb('GET /devices/', { lateMs: 1000 })
+      void store.getState().fetchAll()
+    },
+  ],
   [
     'the state of Bluetooth',
     () => {
@@ -370,7 +378,7 @@ test.each<[string, () => void]>([
   ],
 ])('a phone that falls asleep while a hold waits for %s opens no door when it wakes', async (_, delay) => {
   const app = await startApp()
-  delay()
+  delay(app)
   void app.store.getState().toggleLock('4')
   await seconds(0.5)
   vi.setSystemTime(Date.now() + 3 * 3_600_000)
