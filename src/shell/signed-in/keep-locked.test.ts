@@ -65,6 +65,13 @@ test.each([
   expect(isUnlocked()).toBe(!c.asks)
 })
 
+test('where it locks at once, only a question of the phone lets somebody back in who has just passed it', async () => {
+  const { isUnlocked } = await startApp(0)
+  phone.set({ credential: 'refuse' })
+  await leaveFor(5)
+  expect(isUnlocked()).toBe(false)
+})
+
 test('setting the phone’s clock back doesn’t shorten an absence', async () => {
   const { isUnlocked } = await startApp()
   phone.set({ credential: 'refuse' })
