@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import type { House } from '../records/house'
 import type { Module } from '../records/module'
-import { door, gate, house, hub } from '../records/test-people'
+import { door, gate, house, hub, person } from '../records/test-people'
 import {
   allowedInviteKinds,
   allowedScopes,
+  canManageGrant,
   initialDoorSelection,
   inviteDoorRows,
   shareCap,
@@ -40,6 +41,13 @@ test.each<[string, Partial<House> | undefined, Partial<Module>, number, string[]
 test('nobody gives more than they hold', () => {
   expect(allowedScopes(hub(1, [], { myRole: 'owner', myCanDoor: false }))).toEqual(['both', 'main', 'garage'])
   expect(allowedScopes(hub(1, [], { myCanDoor: false }))).toEqual(['garage'])
+})
+
+test('what an owner of the hub may do there, only another owner changes', () => {
+  const owner = person('7', ['1'], { roleByModule: { 1: 'owner' }, canManage: { 1: true } })
+  expect(canManageGrant(owner, hub(1, []))).toBe(false)
+  expect(canManageGrant({ ...owner, roleByModule: {} }, hub(1, []))).toBe(true)
+  expect(canManageGrant(owner, hub(1, [], { myRole: 'owner' }))).toBe(true)
 })
 
 test('my own soonest end caps what I share, but not on hubs that I own', () => {
