@@ -200,7 +200,7 @@ test('codes that were changed on the street reach a hub without network, though 
   expect(hub.keypads.table.version).toBeGreaterThan(0)
   app.store().reset()
   await passed(1000)
-  expect(phone.shelf.getItem(CODES)).toBeNull()
+  expect([CODES, 'zemi-allowlist-cache'].map(key => phone.shelf.getItem(key))).toEqual([null, null])
 })
 
 test.each([HOURS, 'GET /devices/5/keypad_table/'])(
