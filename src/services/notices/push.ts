@@ -31,7 +31,7 @@ type PushData = Record<string, unknown>
 
 let token: string | undefined
 /** The sign-in whose notices the server can send here. */
-let reachedBy: number | undefined
+let registeredIn: number | undefined
 
 /** The token that this phone last registered. */
 export const currentPushToken = () => token
@@ -73,8 +73,8 @@ const register = singleFlight(async (session: number): Promise<string | undefine
   const prefs = pushPrefs(useSettings.getState().notifPrefs)
   await notificationsAPI.registerPush({ token, platform: 'android', prefs }).then(
     () => {
-      reachedBy = session
-      if (isReached()) pushReaches.write('yes').catch(() => {})
+      registeredIn = session
+      if (isRegistered()) pushReaches.write('yes').catch(() => {})
     },
     () => {},
   )
@@ -82,15 +82,15 @@ const register = singleFlight(async (session: number): Promise<string | undefine
 })
 
 /** Whether this run of the app has told the server where to send this phone's notices. */
-const isReached = () => reachedBy === currentSession()
+const isRegistered = () => registeredIn === currentSession()
 
 /** Whether the server knows where to send them. */
-export const isReachable = async () =>
-  isReached() || (await pushReaches.read().catch(() => undefined)) !== undefined
+export const getsPushes = async () =>
+  isRegistered() || (await pushReaches.read().catch(() => undefined)) !== undefined
 
 /** Makes up for a registration that had no network or no permission: without it no alarm arrives. Asks nobody. */
 export async function registerLate(): Promise<void> {
-  if (isReached() || !(await permissions.check('notifications'))) return
+  if (isRegistered() || !(await permissions.check('notifications'))) return
   await registerForPush()
 }
 
@@ -102,7 +102,7 @@ export async function alarmNotificationsOk(): Promise<boolean> {
 
 /** For when the server may have other choices than the phone: it gets all of them with the next `registerLate`. */
 export function outdateRegistration() {
-  reachedBy = undefined
+  registeredIn = undefined
   pushReaches.clear().catch(() => {})
 }
 

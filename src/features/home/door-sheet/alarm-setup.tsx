@@ -5,7 +5,7 @@ import { onReconnected } from '@/core/session/connectivity'
 import { useT } from '@/i18n/lookup'
 import { appState, facts, permissions, systemPages } from '@/platform'
 import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
-import { alarmNotificationsOk, isReachable, registerLate } from '@/services/notices/push'
+import { alarmNotificationsOk, getsPushes, registerLate } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
 import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
@@ -125,7 +125,7 @@ export function useAlarmPhone(isWatched: boolean) {
   const look = () => {
     const tell = async () => {
       const isAllowed = await alarmNotificationsOk().catch(() => false)
-      const isCutOff = isAllowed && !(await isReachable())
+      const isCutOff = isAllowed && !(await getsPushes())
       setLets(isAllowed)
       setCutOff(isCutOff)
     }
