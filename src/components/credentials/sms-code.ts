@@ -9,7 +9,7 @@ export const CODE_LENGTH = 5
 export const RESEND_WAIT_S = 60
 
 export const codeInMessage = (message: string): string | undefined =>
-  /\d{5}/.exec(toAsciiDigits(message))?.[0]
+  new RegExp(`\\d{${CODE_LENGTH}}`).exec(toAsciiDigits(message))?.[0]
 
 /** Takes the code out of an arriving SMS. A reader may stop after one message, so each new request starts it anew. */
 export function useSmsCode(requestedFor: number | null, onCode: (code: string) => void) {
