@@ -184,6 +184,7 @@ async function bringNow(store: DeviceStoreApi, module: Module) {
 
 async function bring(store: DeviceStoreApi, module: Module, sync: Sync) {
   const before = generation
+  // Not by a fetch that runs already: the hub may be due because of a change since then.
   const answer = await request(store, module).catch(() => undefined)
   if (generation !== before) return
   if (answer) cacheAllowlist(module.id, answer)
