@@ -226,9 +226,6 @@ export const hands = {
   silenceSensor: ({ world }: Home, id: string, silent: boolean) => {
     world.hub(id).sensor.isSilent = silent
   },
-  flattenSensor: ({ world }: Home, id: string, flat: boolean) => {
-    world.hub(id).sensor.isFlat = flat
-  },
   powerHub: ({ world }: Home, id: string, on: boolean) => world.hub(id).setPower(on),
   switchOnSensor: ({ world }: Home, id: string) => world.hub(id).sensor.switchOn(),
 }
