@@ -51,6 +51,9 @@ onPhone('a form that was left open and untouched saves what another owner has se
   phone.press(/^Save$/)
   await phone.pass(2000)
   expect(guest.valid_until).toBe(valid_until)
+  phone.press(/^Extend$/)
+  await meanwhile(phone, () => Object.assign(guest, { valid_until: null }))
+  expect(phone.texts().filter(text => /^Access ends/.test(text))).toEqual([])
 
   await open(phone, '', /^Entrance/, /^Set alarm hours$/)
   const hours = [{ days: 127, start: 60, end: 300 }]

@@ -125,7 +125,8 @@ export function DoorAccess(props: DoorAccessProps) {
           </View>
         )}
       </Row>
-      {extending && (
+      {/* Another owner may have made the access permanent meanwhile. */}
+      {extending && hasEnd && (
         <ExtendEditor
           personId={person.id}
           moduleId={id}
