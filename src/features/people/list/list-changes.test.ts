@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
 import { person } from '@/model/records/test-people'
-import { stepsForAll } from './list-changes'
+import { useStore } from '@/store/device-store'
+import { createHome } from '../../../../simulator/home'
+import { phone } from '../../../../simulator/phone/device'
+import { saveAccess, stepsForAll } from './list-changes'
 
 const END = '2026-03-08T10:00:00Z'
 
@@ -17,4 +21,23 @@ test.each<[string, string | null, boolean, string[]]>([
   ]
   const plan = stepsForAll(members, ['1'], until, isEndChanged)
   expect(plan.map(({ is, personId }) => `${is} ${personId}`)).toEqual(steps)
+})
+
+test('who is removed while others still get a list’s access stays out', async () => {
+  vi.useFakeTimers()
+  const { server, world } = createHome()
+  const garage = server.records.devices[1]!
+  const [sara, reza, neda] = [1, 2, 3]
+  garage.grants = garage.grants.filter(({ account }) => account !== reza)
+  phone.join(world)
+  await signInApp(server, '989121110001')
+  await useStore.getState().fetchAll()
+
+  server.disturb('POST /devices/5/access/', { lateMs: 1000 })
+  const list = { id: 'a', name: 'Friends', memberIds: [`${neda}`, `${reza}`], expiresAt: END }
+  const saved = saveAccess(list, ['5'], undefined)
+  await useStore.getState().removeUser(`${reza}`)
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(await saved).toBe(true)
+  expect(garage.grants.map(({ account }) => account)).toEqual([sara, neda])
 })
