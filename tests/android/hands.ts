@@ -17,6 +17,12 @@ export async function signIn(phone: InstalledPhone, number = SARA) {
   await phone.pass(6000)
 }
 
+/** Presses a control, and lets the page do what comes of that. */
+export async function press(phone: InstalledPhone, name: RegExp, ms = 2500) {
+  phone.press(name)
+  await phone.pass(ms)
+}
+
 /** What the relays of the hubs have done. */
 export const pulses = ({ home }: InstalledPhone) => [...home.world.hubs.values()].flatMap(hub => hub.pulses)
 

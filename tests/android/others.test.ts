@@ -2,16 +2,13 @@ import { expect } from 'vitest'
 import type { InstalledPhone } from '../../simulator/android/phone.ts'
 import { hands } from '../../simulator/hands.ts'
 import { NOT_ARMED } from '../../simulator/server/arming.ts'
-import { chooseLanguage, signIn } from './hands.ts'
+import { chooseLanguage, press, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
 async function open(phone: InstalledPhone, page: string, ...presses: RegExp[]) {
   phone.openLink(`zemi://${page}`)
   await phone.pass(2500)
-  for (const name of presses) {
-    phone.press(name)
-    await phone.pass(1000)
-  }
+  for (const name of presses) await press(phone, name)
 }
 
 /** Something changes while the phone lies in a pocket, with the page left open. */
@@ -30,10 +27,7 @@ onPhone('who joins a list gets the doors that its owner has chosen on another ph
   await signIn(phone)
   await open(phone, 'list/a')
   await meanwhile(phone, () => peopleNotes.set(1, notes('5')))
-  for (const name of [/^Neda/, /^ذخیره$/]) {
-    phone.press(name)
-    await phone.pass(5000)
-  }
+  for (const name of [/^Neda/, /^ذخیره$/]) await press(phone, name, 5000)
   expect(devices[0]!.grants.map(({ account }) => account)).toEqual([1, 2])
   expect(peopleNotes.get(1)).toMatchObject({ lists: [{ memberIds: ['3'], doorIds: ['5'] }] })
 })
@@ -48,26 +42,21 @@ onPhone('a form that was left open and untouched saves what another owner has se
   const guest = devices[1]!.grants[2]!
   const valid_until = new Date(Date.now() + 86_400_000).toISOString()
   await meanwhile(phone, () => Object.assign(guest, { valid_until }))
-  phone.press(/^Save$/)
-  await phone.pass(2000)
+  await press(phone, /^Save$/)
   expect(guest.valid_until).toBe(valid_until)
-  phone.press(/^Extend$/)
+  await press(phone, /^Extend$/)
   await meanwhile(phone, () => Object.assign(guest, { valid_until: null }))
   expect(phone.texts().filter(text => /^Access ends/.test(text))).toEqual([])
 
   await open(phone, '', /^Entrance/, /^Set alarm hours$/)
   const hours = [{ days: 127, start: 60, end: 300 }]
   await meanwhile(phone, () => arming.set(4, { ...NOT_ARMED, hours }))
-  phone.press(/^Save$/)
-  await phone.pass(2000)
+  await press(phone, /^Save$/)
   expect(arming.get(4)?.hours).toEqual(hours)
 
   await open(phone, 'door-auto-close')
   const gate = devices[2]!.endpoints[0]!
   await meanwhile(phone, () => Object.assign(gate.auto_close!, { secs: 300 }))
-  for (const name of [/^Next$/, /^Save$/]) {
-    phone.press(name)
-    await phone.pass(2000)
-  }
+  for (const name of [/^Next$/, /^Save$/]) await press(phone, name)
   expect(gate.auto_close?.secs).toBe(300)
 })
