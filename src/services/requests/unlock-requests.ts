@@ -95,22 +95,24 @@ function performUnlock(moduleId: string | null, age: () => number) {
   const { main, gate } = module ? arrivalDoors(module) : {}
   const door = main ?? gate
   if (!module || !door) return
-  const now = Date.now()
   // Whoever has held the door open meanwhile no longer waits for it: a second press would close a gate on their car.
-  if (sinceLastCommand(module, door === gate, now) < age()) return
+  if (sinceLastCommand(module, door === gate, Date.now()) < age()) return
   let seen: DoorReading | undefined
   const authorize = () => {
-    const isSeenOpen = seen?.open === true && !doorNow(module, Date.now())?.silent
-    if (!isSeenOpen && !wouldClose(module, door, Date.now())) return true
+    const now = Date.now()
+    const isSeenOpen = seen?.open === true && !doorNow(module, now)?.silent
+    if (!isSeenOpen && !wouldClose(module, door, now)) return true
     showToast(tr('home.somethingOpen', { name: endpointDisplayLabel(door) }))
     return false
   }
   if (!authorize()) return
-  // Without network only the hub itself tells that somebody else has opened the gate.
-  const onDoor = isToggleDoor(door) && hasDoorContact(door) ? (now: DoorReading) => (seen = now) : undefined
   running++
   const command = main
     ? toggleLock(module.id)
-    : endpointAction(module.id, door, 'open', { authorize, onDoor })
+    : endpointAction(module.id, door, 'open', {
+        authorize,
+        // Without network only the hub itself tells that somebody else has opened the gate.
+        onDoor: isToggleDoor(door) && hasDoorContact(door) ? reading => (seen = reading) : undefined,
+      })
   command.finally(() => running--)
 }
