@@ -21,7 +21,7 @@ export function useSaving(fallback?: string): Request {
   const run: Request['run'] = save => {
     const session = currentSession()
     const tellIfLeft = async (failure: unknown) => {
-      // Behind the lock no form counts as open. The one for the first house comes before it.
+      // The lock hides each form as if it had been left. The one for the first house shows before the lock is passed.
       if (!isOpen.current && useSettings.getState().appLock) await lockPassed()
       // Whoever signs in next has saved nothing.
       if (!isOpen.current && session === currentSession())

@@ -8,9 +8,9 @@ export const generation = {
   /** Moves with each change that the server agreed to, each return of the connection and each sign-out. */
   news: 0,
   /**
-   * Moves with each full load, each answer to a poll of the doors, each change of an alarm and each sign-out. A poll that
-   * still waits for its answer keeps off no load: who comes by a link waits for the load alone, and would press the button
-   * of a gate that stands open.
+   * Moves with each full load, each answer to a poll of the doors, each change of an alarm or a sensor and each
+   * sign-out. Not when a poll begins: the load beside it would then tell nothing of the doors, and a link that has
+   * waited for that load would press the one button of a gate that stands open.
    */
   doors: 0,
 }
