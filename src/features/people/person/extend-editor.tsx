@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
+import { SaveOrCancel } from '@/components/form/save-or-cancel'
 import { serverNowMs } from '@/core/session/server-clock'
 import { useT } from '@/i18n/lookup'
 import { fmtDateL } from '@/i18n/time-texts'
@@ -8,8 +9,6 @@ import { DAY_MS, parseTime } from '@/lib/time'
 import { useBusy } from '@/lib/use-busy'
 import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
-import { Button } from '@/ui/button'
-import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 import { SmallLink } from '../pieces'
 
@@ -55,21 +54,7 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
           {t('invite.capHint', { date: fmtDateL(cap.getTime(), lang) })}
         </AppText>
       )}
-      <MirroredRow style={styles.buttons}>
-        <Button
-          title={t('common.save')}
-          loading={busy}
-          onPress={() => setExpiry(date)}
-          style={styles.button}
-        />
-        <Button
-          title={t('common.cancel')}
-          variant="ghost"
-          disabled={busy}
-          onPress={onClose}
-          style={styles.button}
-        />
-      </MirroredRow>
+      <SaveOrCancel isSaving={busy} onSave={() => setExpiry(date)} onCancel={onClose} />
       {until && !cap && <SmallLink title={t('user.clearExpiry')} onPress={() => setExpiry(null)} />}
     </View>
   )
@@ -77,6 +62,4 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
 
 const styles = StyleSheet.create({
   editor: { gap: space.md, paddingBottom: space.lg },
-  buttons: { gap: space.md },
-  button: { flex: 1 },
 })

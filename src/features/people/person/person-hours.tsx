@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { RequestError } from '@/components/form/request-error'
+import { SaveOrCancel } from '@/components/form/save-or-cancel'
 import { useSaving } from '@/components/form/use-saving'
 import { DoorHoursEditor } from '@/components/hours/door-hours-editor'
 import { useT } from '@/i18n/lookup'
@@ -21,8 +22,6 @@ import type { Person } from '@/model/records/person'
 import { BLE_HOURS_MIN_FW } from '@/protocol/firmware'
 import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
-import { Button } from '@/ui/button'
-import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
 
 interface PersonHoursProps {
@@ -34,7 +33,7 @@ interface PersonHoursProps {
 /** A person's weekly hours on one hub. Only what was changed is sent. */
 export function PersonHours({ user, module, heading }: PersonHoursProps) {
   const { c } = useTheme()
-  const { t, lang } = useT()
+  const { lang } = useT()
   const setAccessHours = useStore(state => state.setAccessHours)
   const firmware = useStore(state => state.deviceFw[hubKey(module)]) ?? 0
   const [edits, setEdits] = useState<AccessHours>()
@@ -95,24 +94,11 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
         </AppText>
       )}
       <RequestError request={request} />
-      {isDirty && (
-        <MirroredRow style={styles.buttons}>
-          <Button title={t('common.save')} loading={request.busy} onPress={save} style={styles.button} />
-          <Button
-            title={t('common.cancel')}
-            variant="ghost"
-            disabled={request.busy}
-            onPress={forgetEdits}
-            style={styles.button}
-          />
-        </MirroredRow>
-      )}
+      {isDirty && <SaveOrCancel isSaving={request.busy} onSave={save} onCancel={forgetEdits} />}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   hours: { gap: space.sm },
-  buttons: { gap: space.md },
-  button: { flex: 1 },
 })
