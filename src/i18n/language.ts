@@ -3,7 +3,7 @@ import { savedStore } from '@/lib/saved-store'
 import { facts, storage } from '@/platform'
 import { flavor } from './app-variant'
 
-const LANGUAGES = ['en', 'fa'] as const
+export const LANGUAGES = ['en', 'fa'] as const
 
 export type AppLang = (typeof LANGUAGES)[number]
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
-import type { AppLang } from '@/i18n/language'
+import { type AppLang, LANGUAGES } from '@/i18n/language'
 import { useT } from '@/i18n/lookup'
 import { useSettings } from '@/settings/settings-store'
 import { Chip } from '@/ui/chip'
@@ -13,10 +13,7 @@ import { space } from '@/ui/theme'
 const THEMES = ['auto', 'light', 'dark'] as const
 
 /** Each in its own language: nobody has to read the other one to get out of it. */
-const LANGUAGES: [AppLang, string][] = [
-  ['en', 'English'],
-  ['fa', 'فارسی'],
-]
+const NAMES: Record<AppLang, string> = { en: 'English', fa: 'فارسی' }
 
 /** How the app looks, and what it speaks. */
 export function PreferencesSection() {
@@ -25,8 +22,8 @@ export function PreferencesSection() {
   const setThemeMode = useSettings(settings => settings.setThemeMode)
   const languages = (
     <MirroredRow style={styles.languages}>
-      {LANGUAGES.map(([code, name]) => (
-        <Chip key={code} size="sm" label={name} active={code === lang} onPress={() => setLang(code)} />
+      {LANGUAGES.map(code => (
+        <Chip key={code} size="sm" label={NAMES[code]} active={code === lang} onPress={() => setLang(code)} />
       ))}
     </MirroredRow>
   )
