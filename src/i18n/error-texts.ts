@@ -32,13 +32,13 @@ const SERVER_ERRORS = new Map<string, TextKey>([
   ['valid_until_in_past', 'keypad.code.untilPast'],
 ])
 
-/** The text to show for a failed request: the server's own where it fits the language, else the fallback. */
+/** The text to show for a failed request: on English pages the server's own, which is English, else the fallback. */
 export function apiErrorMessage(failure: unknown, fallback = tr('common.error.generic')): string {
   const sent = serverErrorText(errorBodyOf(failure))
   if (!sent) return fallback
   const key = SERVER_ERRORS.get(sent)
   if (key) return tr(key)
-  return useLangStore.getState().lang === 'fa' ? fallback : sent
+  return useLangStore.getState().lang === 'en' ? sent : fallback
 }
 
 /** Errors come as `error`, as `detail` or as messages by field. Any other body, such as a page, holds no text. */

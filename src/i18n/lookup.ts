@@ -45,9 +45,13 @@ const keepsDigits = (placeholder: string, key: string) =>
   KEEPS_DIGITS.has(placeholder) ||
   (key.startsWith('activity.log.settings.') && (placeholder === 'from' || placeholder === 'to'))
 
+const textIn = (lang: AppLang, key: TextKey) =>
+  (isOldAndroid && onOldAndroid[lang][key]) ||
+  (overlays[appVariant()]?.[lang][key] ?? dictionaries[lang][key])
+
+/** What a language lacks is told in English. */
 export function translate(lang: AppLang, key: TextKey, params: TextParams = {}): string {
-  const special = (isOldAndroid && onOldAndroid[lang][key]) || overlays[appVariant()]?.[lang][key]
-  const found = special ?? dictionaries[lang][key] ?? dictionaries.en[key] ?? key
+  const found = textIn(lang, key) ?? textIn('en', key) ?? key
   return inDigits(found, lang).replace(/\{([A-Za-z]+)\}/g, (placeholder, name: string) => {
     const value = params[name]
     if (value === undefined) return placeholder
