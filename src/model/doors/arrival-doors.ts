@@ -1,7 +1,7 @@
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
 import { isRemoteGate } from './door-buttons'
-import { doorChannel } from './door-channel'
+import { isMainDoor } from './door-channel'
 
 /** What may open for somebody who comes to the hub without a hold: its main door, its first gate, or none. */
 export interface ArrivalDoors {
@@ -10,6 +10,6 @@ export interface ArrivalDoors {
 }
 
 export const arrivalDoors = ({ endpoints, myCanDoor, myCanGarage }: Module): ArrivalDoors => ({
-  main: myCanDoor ? endpoints.find(endpoint => doorChannel(endpoint) === 'relay') : undefined,
+  main: myCanDoor ? endpoints.find(isMainDoor) : undefined,
   gate: myCanGarage ? endpoints.find(isRemoteGate) : undefined,
 })

@@ -20,6 +20,12 @@ export function doorChannel({ kind, action }: Output): DoorChannel {
 }
 
 /**
+ * The door that a hub opens when nobody names another: on arrival, over a link, from a widget. Of the doors that
+ * `doorChannel` calls "relay" it is the only one so far.
+ */
+export const isMainDoor = ({ kind, action }: Output) => kind === 'entrance' && action === MAIN_RELAY_ACTION
+
+/**
  * Whether holding its control, a widget or a tag may operate the output. An air conditioner can share the number of
  * the relay that opens the building: it has no such control.
  */

@@ -16,7 +16,7 @@ import { tr } from '@/i18n/lookup'
 import { newestOf } from '@/lib/newest'
 import { onChange } from '@/lib/on-change'
 import { defaultHub, usableHubs } from '@/model/doors/default-hub'
-import { doorChannel } from '@/model/doors/door-channel'
+import { isMainDoor } from '@/model/doors/door-channel'
 import { parkingCmd } from '@/model/doors/gate-commands'
 import { moduleDisplayName } from '@/model/records/endpoint-labels'
 import { hubKey } from '@/model/records/module'
@@ -103,7 +103,7 @@ export async function syncUnlockTarget(): Promise<void> {
       id: hub.canonicalId,
       name: moduleDisplayName(hub),
       deviceId: deviceIds[hubKey(hub)] ?? null,
-      entry: hub.myCanDoor && hub.endpoints.some(endpoint => doorChannel(endpoint) === 'relay'),
+      entry: hub.myCanDoor && hub.endpoints.some(isMainDoor),
       parking: parkingCmd(hub),
     })),
   })
