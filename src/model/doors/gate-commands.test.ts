@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { base64ToBytes } from '@/lib/bytes'
 import { testDoor, testHub } from '../records/test-hub'
-import { endpointCmd, parkingCmd } from './gate-commands'
+import { endpointCmd, opensWithoutApp, parkingCmd } from './gate-commands'
 
 const bytesOf = (command: string | null) => command && [...base64ToBytes(command)]
 
@@ -25,4 +25,18 @@ test("a module's first gate on a remote button is taken", () => {
   })
   expect(bytesOf(parkingCmd(hub))).toEqual([4, 0x03, 0xe8, 0x80, 0, 0])
   expect(parkingCmd({ ...hub, endpoints: [] })).toBeNull()
+})
+
+test('widgets and tags get the main door and gates, and no door for which the main one would open', () => {
+  const hub = testHub({
+    endpoints: [
+      testDoor(1, 'entrance', 0),
+      testDoor(2, 'parking', 3),
+      testDoor(3, 'entrance', 10),
+      testDoor(4, 'ac', 0),
+      testDoor(5, 'car', 0),
+    ],
+  })
+  const handed = hub.endpoints.filter(endpoint => opensWithoutApp(hub, endpoint))
+  expect(handed.map(({ endpointId }) => endpointId)).toEqual([1, 2])
 })

@@ -8,9 +8,7 @@ import { onChange } from '@/lib/on-change'
 import { savedStore, whenRestored } from '@/lib/saved-store'
 import { whenQuiet } from '@/lib/when-quiet'
 import { usableHubs } from '@/model/doors/default-hub'
-import { doorChannel } from '@/model/doors/door-channel'
-import { endpointCmd } from '@/model/doors/gate-commands'
-import { canUnlockEndpoint } from '@/model/doors/reachability'
+import { endpointCmd, opensWithoutApp } from '@/model/doors/gate-commands'
 import type { Endpoint } from '@/model/records/endpoint'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { hubKey, type Module } from '@/model/records/module'
@@ -73,7 +71,7 @@ export interface NfcDoor {
 export function nfcDoors(modules: Module[]): NfcDoor[] {
   const doors = usableHubs(modules).flatMap(module =>
     module.endpoints
-      .filter(endpoint => doorChannel(endpoint) !== 'other' && canUnlockEndpoint(module, endpoint))
+      .filter(endpoint => opensWithoutApp(module, endpoint))
       .map(endpoint => ({ module, endpoint, name: endpointDisplayLabel(endpoint) })),
   )
   const isGate = ({ endpoint }: NfcDoor) => endpoint.kind === 'parking'

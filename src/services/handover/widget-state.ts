@@ -7,9 +7,8 @@ import { activityEndpoint, isShowableDoorRow } from '@/model/activity/activity-f
 import type { DoorObservation } from '@/model/door-state/door-observation'
 import { endpointPosition, endpointStateKey, POSITION_FRESH_MS } from '@/model/door-state/door-position'
 import { pressWord } from '@/model/doors/door-buttons'
-import { doorChannel } from '@/model/doors/door-channel'
-import { endpointCmd } from '@/model/doors/gate-commands'
-import { canUnlockEndpoint, isReachable, type RssiSamples } from '@/model/doors/reachability'
+import { endpointCmd, opensWithoutApp } from '@/model/doors/gate-commands'
+import { isReachable, type RssiSamples } from '@/model/doors/reachability'
 import { endpointRecency, orderEndpoints, type TileRow } from '@/model/doors/tile-order'
 import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { isCloudOnline } from '@/model/records/heartbeat'
@@ -82,9 +81,8 @@ function doorsOf(modules: Module[], sources: WidgetSources, t: Texts): WidgetDoo
     .map(row => widgetDoor(row, sources, t))
 }
 
-/** A widget without a command opens the main door, so only doors may stand there. */
 const isForWidgets = ({ endpoint, module }: TileRow) =>
-  !module.needsSetup && doorChannel(endpoint) !== 'other' && canUnlockEndpoint(module, endpoint)
+  !module.needsSetup && opensWithoutApp(module, endpoint)
 
 function widgetDoor({ endpoint, module }: TileRow, sources: WidgetSources, t: Texts) {
   const { deviceDoor, bleNearby, bleRssi, deviceIds, now } = sources
