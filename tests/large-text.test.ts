@@ -23,6 +23,8 @@ test('with large text on a small phone the only door of a house can be held', as
 test('with large text on a small phone an alarm can be turned off', async ({ page, world }) => {
   const alarm = page.getByRole('switch', { name: 'هشدار در' })
   await page.goto('/')
+  // Small letters fit everywhere: they grow only while metro.config.js finds the files that it replaces.
+  await expect(page.getByText('مشاهدهٔ همه')).toHaveCSS('font-size', '24px')
   await page.getByRole('button', { name: 'در ورودی' }).first().click()
   await alarm.click()
   await page.getByRole('button', { name: 'روشن کردن هشدار' }).click()
