@@ -46,6 +46,10 @@ export interface ActivityState {
 type PageEnd = 'failed' | undefined
 
 export interface ActivityActions {
+  /**
+   * Ends at once while a page is on its way, also one that a list has asked for: `while (activityMore)` around it would
+   * keep the app from ever getting that page.
+   */
   loadMoreActivity(): Promise<PageEnd>
   loadEndpointActivity(endpointKey: string, options?: { reset?: boolean }): Promise<PageEnd>
 }
