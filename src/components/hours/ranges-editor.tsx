@@ -42,7 +42,7 @@ interface RangesEditorProps {
   makeRange?(): HoursRange
 }
 
-/** Edits up to three weekly ranges. Says what is wrong with them, and leaves it to the caller not to save that. */
+/** Edits the weekly ranges of one door. Says what is wrong with them, and leaves it to the caller not to save that. */
 export function RangesEditor({
   ranges,
   onChange,

@@ -1,5 +1,6 @@
 import type { HoursRange } from './types'
 
+/** Of one door. The server takes no more, and `hours.server.invalid_hours` names the number in words of its own. */
 export const MAX_RANGES = 3
 
 /** The bits of a day mask: 0 is Saturday, 6 Friday. */
