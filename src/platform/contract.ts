@@ -26,7 +26,7 @@ export interface Facts {
   /** Whether the phone can blur what lies behind a view. */
   hasBlurView: boolean
   isPhysicalDevice: boolean
-  /** The app's first language, where it isn't that of its variant. */
+  /** The app's first language, where it isn't that of its variant. Only the simulated phone begins in another one. */
   firstLanguage?: 'en' | 'fa'
 }
 
