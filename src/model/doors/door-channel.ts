@@ -14,16 +14,13 @@ export const REMOTE_BUTTONS = [1, 2, 3, 4] as const satisfies RemoteAction[]
 /** How remote buttons 1 to 4 are marked. */
 export const BUTTON_LETTERS = ['A', 'B', 'C', 'D'] as const
 
-export function doorChannel({ kind, action }: Output): DoorChannel {
-  if (kind === 'entrance' && action === MAIN_RELAY_ACTION) return 'relay'
-  return kind === 'parking' && isRemoteAction(action) ? 'remote' : 'other'
-}
-
-/**
- * The door that a hub opens when nobody names another: on arrival, over a link, from a widget. Of the doors that
- * `doorChannel` calls "relay" it is the only one so far.
- */
+/** The door that a hub opens when nobody names another: on arrival, over a link, from a widget. */
 export const isMainDoor = ({ kind, action }: Output) => kind === 'entrance' && action === MAIN_RELAY_ACTION
+
+export function doorChannel(output: Output): DoorChannel {
+  if (isMainDoor(output)) return 'relay'
+  return output.kind === 'parking' && isRemoteAction(output.action) ? 'remote' : 'other'
+}
 
 /**
  * Whether holding its control, a widget or a tag may operate the output. An air conditioner can share the number of

@@ -9,6 +9,7 @@ import {
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
 import { isRemoteGate, openAction } from './door-buttons'
+import { isMainDoor } from './door-channel'
 import { closingAction } from './gate-hold'
 
 /*
@@ -43,6 +44,6 @@ export function holdCommand(
     const { action, config } = endpoint
     return module.myCanDoor && isCarAction(action) ? carCmd({ action, config }, kind) : undefined
   }
-  if (endpoint.kind === 'entrance' && endpoint.action === MAIN_RELAY_ACTION) return relayCommand(module)
+  if (isMainDoor(endpoint)) return relayCommand(module)
   return module.myCanGarage ? gateCommand(module, endpoint, kind) : undefined
 }

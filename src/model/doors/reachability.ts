@@ -15,6 +15,7 @@ import {
 } from '@/protocol/commands'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
+import { isMainDoor } from './door-channel'
 import { isSensorSpot } from './places'
 
 /** After a successful command over Bluetooth the hub counts as near for this long. */
@@ -68,12 +69,8 @@ export function canUnlockEndpoint(module: Module, endpoint: Endpoint): boolean {
 export function canDispatchFirmwareAction(module: Module, action: CommandAction): boolean {
   const hasCar = module.endpoints.some(endpoint => endpoint.kind === 'car')
   switch (action) {
-    case MAIN_RELAY_ACTION: {
-      const hasDoor = module.endpoints.some(
-        endpoint => endpoint.kind === 'entrance' && endpoint.action === MAIN_RELAY_ACTION,
-      )
-      return module.myCanDoor && (hasCar || hasDoor)
-    }
+    case MAIN_RELAY_ACTION:
+      return module.myCanDoor && (hasCar || module.endpoints.some(isMainDoor))
     case AUX_RELAY_ACTION:
     case SELECT_STROBE_ACTION:
     case SEND_RF_ACTION:

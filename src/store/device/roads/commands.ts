@@ -1,5 +1,6 @@
 import { tr } from '@/i18n/lookup'
 import { buttonLabel, isRemoteGate, roleOpens, tileButtons } from '@/model/doors/door-buttons'
+import { isMainDoor } from '@/model/doors/door-channel'
 import { buttonCommand, gateCommand } from '@/model/doors/door-commands'
 import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, type Module } from '@/model/records/module'
@@ -7,7 +8,6 @@ import { carCmd, isCarAction } from '@/protocol/car-commands'
 import {
   buildBleCmd,
   type CommandAction,
-  MAIN_RELAY_ACTION,
   REMOTE_BUTTON_MIN_PULSE_MS,
   type RemoteAction,
 } from '@/protocol/commands'
@@ -126,8 +126,6 @@ export const commands: Slice<CommandsState, CommandsActions> = {
     forgetOpenings()
   },
 }
-
-const isMainDoor = ({ kind, action }: Endpoint) => kind === 'entrance' && action === MAIN_RELAY_ACTION
 
 /** Hubs without endpoint records have doors that the server doesn't know. */
 const serverId = ({ endpointId }: Endpoint) => (endpointId > 0 ? endpointId : undefined)
