@@ -18,6 +18,8 @@ import type {
 } from '../contract'
 import { asking } from './app-state'
 
+const MINUTE_MS = 60_000
+
 export const network: NetworkState = {
   fetch: async () => ({ connected: (await NetInfo.fetch()).isConnected }),
   subscribe: listener => NetInfo.addEventListener(state => listener({ connected: state.isConnected })),
@@ -65,10 +67,12 @@ export const systemPages: SystemPages = {
       DateTimePickerAndroid.open({
         mode: 'time',
         is24Hour: true,
-        value: new Date(2000, 0, 1, 0, minutes),
+        // In the phone's zone the clock and the app can be an hour apart, such as in Turkey, whose zone has changed.
+        timeZoneName: 'GMT',
+        value: new Date(minutes * MINUTE_MS),
         positiveButton: { label: done },
         negativeButton: { label: cancel },
-        onValueChange: (_, time) => resolve(time.getHours() * 60 + time.getMinutes()),
+        onValueChange: (_, time) => resolve(time.getTime() / MINUTE_MS),
         onDismiss: () => resolve(null),
         onError: reject,
       }),
