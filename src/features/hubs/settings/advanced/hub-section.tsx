@@ -5,6 +5,7 @@ import { AboutRow } from '@/components/rows/about-row'
 import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Ruled, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
+import { inServerTime } from '@/core/session/server-clock'
 import { inDigits, versionText } from '@/i18n/digits'
 import { useT } from '@/i18n/lookup'
 import { fmtAgoL } from '@/i18n/time-texts'
@@ -39,7 +40,7 @@ export function HubSection({ module, isHouseOpen, onToggleHouse, onMoved }: HubS
     ({ deviceFw, deviceInfoRaw }) =>
       (deviceFw[hub] ?? 0) >= ALLOWLIST_V3_FW && parseInfoAllowlistFormat(deviceInfoRaw[hub] ?? '') === 3,
   )
-  const now = useMinuteTick()
+  const now = inServerTime(useMinuteTick())
   const facts = [
     [t('editDevice.about.deviceId'), module.canonicalId],
     [t('fw.scopeStatus'), t(isScoped ? 'fw.scopeVerified' : 'fw.scopeUnverified')],
