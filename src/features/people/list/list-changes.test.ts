@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { person } from '@/model/records/test-people'
 import { useStore } from '@/store/device-store'
+import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { createHome } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import { saveAccess, stepsForAll } from './list-changes'
@@ -23,21 +24,43 @@ test.each<[string, string | null, boolean, string[]]>([
   expect(plan.map(({ is, personId }) => `${is} ${personId}`)).toEqual(steps)
 })
 
-test('who is removed while others still get a list’s access stays out', async () => {
+async function signInSara() {
   vi.useFakeTimers()
   const { server, world } = createHome()
-  const garage = server.records.devices[1]!
-  const [sara, reza, neda] = [1, 2, 3]
-  garage.grants = garage.grants.filter(({ account }) => account !== reza)
   phone.join(world)
   await signInApp(server, '989121110001')
   await useStore.getState().fetchAll()
+  return server
+}
+
+test('who is removed while others still get a list’s access stays out', async () => {
+  const server = await signInSara()
+  const garage = server.records.devices[1]!
+  const [sara, reza, neda] = [1, 2, 3]
+  garage.grants = garage.grants.filter(({ account }) => account !== reza)
+  await useStore.getState().fetchAll()
+  const memberIds = [`${neda}`, `${reza}`]
+  usePeopleLists.setState({ lists: [{ id: 'a', name: 'Friends', memberIds, expiresAt: END }] })
 
   server.disturb('POST /devices/5/access/', { lateMs: 1000 })
-  const list = { id: 'a', name: 'Friends', memberIds: [`${neda}`, `${reza}`], expiresAt: END }
-  const saved = saveAccess(list, ['5'], undefined)
+  const saved = saveAccess('a', ['5'], undefined)
   await useStore.getState().removeUser(`${reza}`)
   await vi.advanceTimersByTimeAsync(15_000)
   expect(await saved).toBe(true)
   expect(garage.grants.map(({ account }) => account)).toEqual([sara, neda])
+})
+
+test('who saves a list again before it is saved gives everybody what they chose last', async () => {
+  const server = await signInSara()
+  usePeopleLists.setState({ lists: [{ id: 'a', name: 'Guests', memberIds: ['3'] }] })
+  const inDays = (days: number) => new Date(Date.now() + days * 86_400_000)
+
+  server.disturb('POST /devices/4/access/', { lateMs: 1000 })
+  void saveAccess('a', ['4', '5'], inDays(30))
+  const end = inDays(1)
+  const saved = saveAccess('a', ['4', '5'], end)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await saved).toBe(true)
+  const grants = server.records.devices.map(({ grants }) => grants.find(({ account }) => account === 3))
+  expect(grants).toMatchObject([{ valid_until: end.toISOString() }, { valid_until: end.toISOString() }])
 })

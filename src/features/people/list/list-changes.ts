@@ -1,6 +1,7 @@
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr } from '@/i18n/lookup'
+import { createSerializer } from '@/lib/serializer'
 import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
 import { doorNamesFor } from '@/model/people-rules/house-people'
 import type { PeopleList } from '@/model/people-rules/people-lists'
@@ -53,7 +54,7 @@ const hasAccess = ({ personId }: ListStep) =>
   useStore.getState().users.some(({ id, access }) => id === personId && access.length > 0)
 
 /** Takes the steps one after the other up to the first that fails, which a toast has told, and loads what came of them. */
-async function takeSteps(steps: ListStep[], until: string | null): Promise<boolean> {
+async function takeSteps(listId: string, steps: ListStep[], until: string | null): Promise<boolean> {
   const session = currentSession()
   const { toggleAccess, setAccessExpiry } = useStore.getState()
   const take = ({ is, personId, moduleId }: ListStep) =>
@@ -61,11 +62,16 @@ async function takeSteps(steps: ListStep[], until: string | null): Promise<boole
       ? toggleAccess(personId, moduleId, { on: true, until, refetch: false })
       : setAccessExpiry(personId, moduleId, until, { refetch: false })
 
+  const isOff = ({ personId }: ListStep) =>
+    usePeopleLists
+      .getState()
+      .lists.some(({ id, memberIds }) => id === listId && !memberIds.includes(personId))
+
   const held = steps.filter(hasAccess)
   let isDone = true
   for (const step of steps) {
-    // Who is removed while the others get their access stays out.
-    if (held.includes(step) && !hasAccess(step)) continue
+    // Who is removed, or taken off the list, while the others get their access stays out.
+    if ((held.includes(step) && !hasAccess(step)) || isOff(step)) continue
     isDone = session === currentSession() && (await take(step))
     if (!isDone) break
   }
@@ -90,7 +96,7 @@ function stillOwn(moduleIds: readonly string[]): string[] {
 export async function addToList(list: PeopleList, person: Person): Promise<void> {
   usePeopleLists.getState().addMember(list.id, person.id)
   const steps = stepsFor(person, stillOwn(list.doorIds ?? []))
-  if (steps.length === 0 || !(await takeSteps(steps, list.expiresAt ?? null))) return
+  if (steps.length === 0 || !(await takeSteps(list.id, steps, list.expiresAt ?? null))) return
   useStore.getState().showToast(tr('lists.memberGranted', { name: nameNow(person) }))
 }
 
@@ -102,8 +108,19 @@ export function takeOffList(list: PeopleList, person: Person): void {
   if (names.length > 0) showToast(tr('person.stillHas', { name: nameNow(person), doors: names.join(' · ') }))
 }
 
+/** One save waits for the one before, whose page may have been left: else some people would keep what that one gives. */
+const inTurn = createSerializer()
+
 /** Gives a list its hubs and its end, and with them everybody on it. Answers whether that is done; a toast tells either way. */
-export async function saveAccess(list: PeopleList, hubs: string[], end: Date | undefined): Promise<boolean> {
+export function saveAccess(listId: string, hubs: string[], end: Date | undefined): Promise<boolean> {
+  const session = currentSession()
+  return inTurn(async () => {
+    const list = usePeopleLists.getState().lists.find(({ id }) => id === listId)
+    return list !== undefined && session === currentSession() && giveAccess(list, hubs, end)
+  })
+}
+
+async function giveAccess(list: PeopleList, hubs: string[], end: Date | undefined): Promise<boolean> {
   const { users, showToast } = useStore.getState()
   if (end && end.getTime() <= serverNowMs()) {
     showToast(tr('invite.guestInvalid'))
@@ -114,7 +131,7 @@ export async function saveAccess(list: PeopleList, hubs: string[], end: Date | u
   const members = users.filter(({ id }) => list.memberIds.includes(id))
   const others = members.filter(({ you }) => !you)
   const steps = stepsForAll(others, doorIds, until, until !== (list.expiresAt ?? null))
-  if (!(await takeSteps(steps, until))) return false
+  if (!(await takeSteps(list.id, steps, until))) return false
   usePeopleLists.getState().setDoors(list.id, doorIds, until)
   const [first, ...more] = doorIds.length > 0 ? members : []
   if (!first) showToast(tr('toast.saved', { name: list.name }))

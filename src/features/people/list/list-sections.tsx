@@ -113,7 +113,7 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
 
   const save = () =>
     saving.run(async () => {
-      if (await saveAccess(list, picked, end)) leave()
+      if (await saveAccess(list.id, picked, end)) leave()
     })
 
   if (own.length === 0)
