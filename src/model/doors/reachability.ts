@@ -1,5 +1,6 @@
 import { usesDoorGrant } from '@/protocol/car-commands'
 import {
+  ACTION_UNSUPPORTED,
   AUX_RELAY_ACTION,
   BLE_CMD_PAIR_SENSOR,
   BLE_CMD_SENSOR_UPDATE,
@@ -7,7 +8,6 @@ import {
   BLE_CMD_SET_WIFI,
   BLE_CMD_UNPAIR_SENSOR,
   type CommandAction,
-  isRemoteAction,
   MAIN_RELAY_ACTION,
   RF_SET_ACTION,
   SELECT_STROBE_ACTION,
@@ -82,8 +82,13 @@ export function canDispatchFirmwareAction(module: Module, action: CommandAction)
     case BLE_CMD_SET_BROKER:
     case RF_SET_ACTION:
       return module.myCanManageSettings
-    default:
-      return isRemoteAction(action) && module.myCanGarage
+    case 1:
+    case 2:
+    case 3:
+    case 4:
+      return module.myCanGarage
+    case ACTION_UNSUPPORTED:
+      return false
   }
 }
 

@@ -13,7 +13,7 @@ export interface UnlockOptions {
    * gone.
    */
   cmd?: Uint8Array | ((module: Module) => Uint8Array | undefined)
-  /** "open" unless told. */
+  /** "open" unless told: the log then has an opening, and a pause follows it. */
   kind?: CommandKind
   /** A gate or car output. */
   garage?: boolean
