@@ -11,8 +11,17 @@ export type ThemeMode = 'auto' | 'light' | 'dark'
 export type BleMode = 'tap' | 'auto' | 'handsfree'
 export type HandsFreeStrategy = 'geofence' | 'ble'
 export type NearTarget = 'main' | 'garage' | 'ask'
-export type NotifCategory = 'unlock' | 'leftOpen' | 'access' | 'invite' | 'alarm'
 export type WidgetKind = 'pair' | 'tile' | 'house' | 'dial'
+
+/** What the server sends notices about, in the order of their switches. */
+export const NOTIF_CATEGORIES = ['unlock', 'leftOpen', 'access', 'invite', 'alarm'] as const
+export type NotifCategory = (typeof NOTIF_CATEGORIES)[number]
+
+/** As it is until somebody switches one off. */
+export const ALL_NOTICES = Object.fromEntries(NOTIF_CATEGORIES.map(category => [category, true])) as Record<
+  NotifCategory,
+  boolean
+>
 
 /** A hub board left open on the developer bench. Times are milliseconds since the epoch. */
 export interface BenchBoard {
@@ -79,7 +88,7 @@ const DEFAULTS: Settings = {
   rssiThresholds: {},
   home: null,
   geofenceRadius: 150,
-  notifPrefs: { unlock: true, leftOpen: true, access: true, invite: true, alarm: true },
+  notifPrefs: ALL_NOTICES,
   inboxLastReadAt: 0,
   inboxDismissed: [],
   notifyWhenClose: true,

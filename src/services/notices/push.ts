@@ -16,7 +16,7 @@ import {
   type Unsubscribe,
 } from '@/platform'
 import { FW_NOTIF_KIND, isFwScreenOpen } from '@/settings/fw-screen-state'
-import { useSettings } from '@/settings/settings-store'
+import { ALL_NOTICES, useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { syncHouse } from '@/store/house-store'
 import { NEAR_ACTION } from '../requests/unlock-requests'
@@ -39,8 +39,7 @@ export const currentPushToken = () => token
 /** The choices as the server takes them: what was never touched is wanted. */
 export function pushPrefs(prefs: Record<string, boolean | undefined>): Record<string, boolean> {
   const chosen = Object.entries(prefs).filter((entry): entry is [string, boolean] => entry[1] !== undefined)
-  const wanted = { unlock: true, leftOpen: true, access: true, invite: true, alarm: true }
-  return { ...wanted, ...Object.fromEntries(chosen) }
+  return { ...ALL_NOTICES, ...Object.fromEntries(chosen) }
 }
 
 /** Asks for notices and tells the server where to send them; answers the push token when there is one. */

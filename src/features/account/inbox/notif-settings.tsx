@@ -2,7 +2,7 @@ import { RowsCard, Ruled, SectionNote } from '@/components/rows/section'
 import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
-import { type NotifCategory, useSettings } from '@/settings/settings-store'
+import { NOTIF_CATEGORIES, type NotifCategory, useSettings } from '@/settings/settings-store'
 import { AppText } from '@/ui/app-text'
 import { DetailHeader } from '@/ui/detail-header'
 import { Row } from '@/ui/list'
@@ -10,8 +10,6 @@ import { Screen } from '@/ui/screen'
 import { space, useTheme } from '@/ui/theme'
 import { Toggle } from '@/ui/toggle'
 import { chooseNotices } from './notice-choice'
-
-const CATEGORIES: NotifCategory[] = ['unlock', 'leftOpen', 'access', 'invite', 'alarm']
 
 /** Which notices the server sends to this phone. */
 export function NotifSettings() {
@@ -27,7 +25,7 @@ export function NotifSettings() {
         {t('notif.settings.sub')}
       </SectionNote>
       <RowsCard>
-        {CATEGORIES.map(category => (
+        {NOTIF_CATEGORIES.map(category => (
           <CategoryRow key={category} category={category} />
         ))}
       </RowsCard>
