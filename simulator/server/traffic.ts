@@ -27,6 +27,8 @@ export type Fault =
   | 'lose'
   /** Takes effect, but the answer never arrives. */
   | 'lose answer'
+  /** Takes effect, but the answer breaks off halfway. */
+  | 'cut answer'
   /** Nothing ever comes back; the phone has to give up by itself. */
   | 'hang'
   /** What stands before the server answers in its place, in HTML. */
@@ -107,6 +109,12 @@ export class Traffic {
     if (fault === 'lose answer') {
       await next()
       throw new ConnectionLost()
+    }
+    if (fault === 'cut answer') {
+      await next()
+      const text = await c.res.text()
+      c.res = new Response(text.slice(0, text.length / 2), c.res)
+      return
     }
     if ('status' in fault && fault.status === 204) return c.body(null, 204)
     if ('status' in fault) return c.json(fault.body ?? {}, fault.status as ContentfulStatusCode)

@@ -6,7 +6,8 @@ import { FAULTS as PHONE_FAULTS, type Step } from '../../../../simulator/phone/f
 import type { Fault as ServerFault } from '../../../../simulator/server/traffic'
 
 const SERVER_FAULTS: ServerFault[] = [
-  ...(['lose', 'lose answer', 'hang', 'error page', 'block page', 'maintenance page'] as const),
+  ...(['lose', 'lose answer', 'cut answer', 'hang'] as const),
+  ...(['error page', 'block page', 'maintenance page'] as const),
   ...[401, 403, 404, 409, 429, 503].map(status => ({ status })),
 ]
 
