@@ -63,7 +63,14 @@ export interface GivenAccess {
   invites: Invite[]
 }
 
+/** Where one of the two gets lost, the other may still show what was asked for. */
 export async function accessNow(): Promise<GivenAccess> {
-  const [invites, { users }] = await Promise.all([invitesNow(), hubsNow()])
+  const [invites, users] = await Promise.all([
+    invitesNow().catch(() => []),
+    hubsNow().then(
+      hubs => hubs.users,
+      () => [],
+    ),
+  ])
   return { users, invites }
 }
