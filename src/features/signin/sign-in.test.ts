@@ -55,6 +55,8 @@ test.each([
   [400, 'login.error.credentials'],
   [429, 'common.error.generic'],
   [502, 'login.error.server'],
+  // A page in place of an answer, as in a hotel.
+  [undefined, 'login.error.server'],
 ])('a password that was answered with %s', (status, text) => {
   expect(passwordFailure({ response: { status } })).toBe(text)
 })

@@ -2,7 +2,7 @@ import { inSeconds } from '@/components/credentials/countdown'
 import type { OtpAnswer } from '@/core/api/auth'
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
-import { httpStatusOf } from '@/lib/http-failure'
+import { httpStatusOf, isUnclear } from '@/lib/http-failure'
 import { credentials } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 
@@ -46,7 +46,6 @@ export function endReset() {
 
 /** Why a password was not accepted, unless the server says it. Its own troubles must not send people to a new one. */
 export function passwordFailure(error: unknown): TextKey {
-  const status = httpStatusOf(error) ?? 0
-  if (status >= 500) return 'login.error.server'
-  return status === 429 ? 'common.error.generic' : 'login.error.credentials'
+  if (isUnclear(error)) return 'login.error.server'
+  return httpStatusOf(error) === 429 ? 'common.error.generic' : 'login.error.credentials'
 }

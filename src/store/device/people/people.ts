@@ -93,8 +93,9 @@ export const people: Slice<PeopleState, PeopleActions> = {
       const change = orSeen(invitation, accessNow, held => seen(held) !== undefined)
       const sent = await send(store, change, failure => {
         if (isNetworkError(failure)) return tr('keys.offline')
-        const isServers = (httpStatusOf(failure) ?? 0) >= 500
-        const fallback = isServers ? 'common.error.generic' : (`toast.inviteFailed.${method}` as const)
+        const fallback = isUnclear(failure)
+          ? 'common.error.generic'
+          : (`toast.inviteFailed.${method}` as const)
         return hoursErrorText(failure, useLangStore.getState().lang) ?? apiErrorMessage(failure, tr(fallback))
       })
       if (!sent) return
