@@ -38,8 +38,16 @@ interface Doors {
 
 type Labels = Record<string, string>
 
+interface WidgetDoor extends HandedDoor {
+  key: string
+  kind: string
+  name: string
+  stateLabel: string
+  stateExpiresAt: number
+}
+
 interface WidgetState {
-  doors: (HandedDoor & { key: string; kind: string; name: string; stateLabel: string })[]
+  doors: WidgetDoor[]
   labels: Labels
 }
 
@@ -59,6 +67,10 @@ const EMPTY = {
 }
 
 const SAID_MS = 4000
+
+/** Once the app is closed, nobody hears of the door any more. */
+const stateOf = ({ stateLabel, stateExpiresAt }: WidgetDoor, labels: Labels) =>
+  stateExpiresAt > 0 && stateExpiresAt <= Date.now() ? (labels.unknown ?? '') : stateLabel
 
 const parsed = <T>(json: string | null) => (json === null ? null : (JSON.parse(json) as T))
 
@@ -99,8 +111,10 @@ export class NativeUnlock {
     const { primaryTarget, doors, widget } = this.kept
     const say = (id: string, name: string, text: string) => ({ id, name, text: this.#said[id] ?? text })
     if (kind === 'tile' || kind === 'house') {
-      const all = parsed<WidgetState>(widget)?.doors ?? []
-      return (kind === 'tile' ? all.slice(0, 1) : all).map(door => say(door.key, door.name, door.stateLabel))
+      const { doors: all, labels } = parsed<WidgetState>(widget) ?? { doors: [], labels: {} }
+      return (kind === 'tile' ? all.slice(0, 1) : all).map(door =>
+        say(door.key, door.name, stateOf(door, labels)),
+      )
     }
     if (!primaryTarget) return []
     const [, name, action] = primaryTarget
@@ -161,7 +175,9 @@ export class NativeUnlock {
     if (this.#isOpening) return this.#say(touched, labels.busy)
     this.#say(touched, labels.opening)
     const opening = await this.#attempt(credentialKey, door, parking)
-    this.#say(touched, labels[opening] ?? (opening === 'unknown' ? labels.uncertain : labels.failed))
+    // What a widget calls "unknown" is the state of a door.
+    const outcome = opening === 'unknown' ? (labels.uncertain ?? labels.unknown) : labels[opening]
+    this.#say(touched, outcome ?? labels.failed)
   }
 
   async #attempt(keyName: string, door: HandedDoor, parking: boolean, timeoutMs?: number) {

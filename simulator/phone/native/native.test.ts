@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { nativeModule, secureKeys } from '@/platform'
 import { fromBase64, toBase64 } from '../../bytes'
 import type { Hub } from '../../hub'
-import { createWorld } from '../../world'
+import { LINK_TIMES } from '../../radio'
+import { createWorld, type World } from '../../world'
 import { phone } from '../device'
 
 const GATE = toBase64(Uint8Array.of(2, 0x01, 0xf4, 0x80, 0, 0))
@@ -11,15 +12,17 @@ const LABELS = {
   opened: 'Command sent',
   failed: 'Command failed',
   uncertain: 'Check the door',
+  unknown: 'State unknown',
 }
 
+let world: World
 let hub: Hub
 const module = () => nativeModule('NativeUnlock') as Record<string, (...args: unknown[]) => unknown>
 
 beforeEach(async () => {
   vi.useFakeTimers()
   phone.reset()
-  const world = createWorld()
+  world = createWorld()
   phone.join(world)
   await secureKeys!.generateKey('account-1', false)
   hub = world.addHub({ keys: [fromBase64(await secureKeys!.getPublicKey('account-1'))] })
@@ -34,7 +37,15 @@ function handOver(deviceId: string | null) {
     JSON.stringify({
       labels: LABELS,
       doors: [
-        { ...at, key: '1:7', kind: 'entrance', name: 'Front door', cmd: null, stateLabel: 'Door closed' },
+        {
+          ...at,
+          key: '1:7',
+          kind: 'entrance',
+          name: 'Front door',
+          cmd: null,
+          stateLabel: 'Door closed',
+          stateExpiresAt: Date.now() + 20_000,
+        },
         { ...at, key: '1:8', kind: 'parking', name: 'Gate', cmd: GATE, stateLabel: '' },
       ],
     }),
@@ -85,10 +96,23 @@ test('a widget says how it went, and what never opened is not reported', async (
   hub.answerWith(2)
   await phone.nativeUnlock.press('1:7')
   expect(says()).toEqual(['Command failed', ''])
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(says()).toEqual(['State unknown', ''])
+
   module().setUnlockLease!(0)
   await phone.nativeUnlock.press('1:7')
   expect(opened()).toEqual([0])
   expect(phone.nativeUnlock.kept.pending).toHaveLength(1)
+})
+
+test('a widget sends people to the gate that may have moved', async () => {
+  handOver(hub.address)
+  world.radio.times = LINK_TIMES.realistic
+  void phone.nativeUnlock.press('1:8')
+  await vi.waitUntil(() => opened().length > 0)
+  hub.rssi = null
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(phone.nativeUnlock.buttons('house')[1]?.text).toBe('Check the door')
 })
 
 test('the near door is offered once when the phone comes to it with the app out of sight', async () => {
