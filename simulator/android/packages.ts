@@ -75,7 +75,7 @@ function specified(sources: string[], found: Record<string, Functions>) {
 function marked(sources: string[], found: Record<string, Functions>) {
   for (const source of sources) {
     const name = /\bNAME\b[^=\n]*=\s*"(\w+)"/.exec(source)?.[1]
-    const functions = [...source.matchAll(/@ReactMethod[^(]*?\b(\w+)\s*\(([^)]*)\)/g)]
+    const functions = [...source.matchAll(/@ReactMethod(?:\([^)]*\))?[^(]*?\b(\w+)\s*\(([^)]*)\)/g)]
     if (!name || functions.length === 0) continue
     found[name] ??= new Map()
     for (const [, member, given] of functions) found[name].set(member!, /\bPromise\b/.test(given!))
