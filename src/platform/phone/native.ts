@@ -1,13 +1,25 @@
+import { requireOptionalNativeModule } from 'expo'
 import * as LocalAuthentication from 'expo-local-authentication'
 import { NativeModules } from 'react-native'
 import type { CredentialPrompt, NativeModule, NativeModuleName, SecureKeys, SmsReader } from '../contract'
 import { asking } from './app-state'
 
-export const nativeModule = (name: NativeModuleName): NativeModule | null => NativeModules[name] ?? null
+/** React Native doesn't know the modules that are written for Expo. */
+const moduleNamed = (name: string) => NativeModules[name] ?? requireOptionalNativeModule(name)
 
-export const secureKeys: SecureKeys | null = NativeModules.SecureKeys ?? null
+export const nativeModule = (name: NativeModuleName): NativeModule | null => moduleNamed(name)
 
-export const smsReader: SmsReader | null = NativeModules.SmsReader ?? null
+export const secureKeys: SecureKeys | null = moduleNamed('SecureKeys')
+
+const sms = moduleNamed('SmsReader')
+
+export const smsReader: SmsReader | null = sms && {
+  requestPhoneNumber: () => sms.requestPhoneNumber(),
+  subscribe(listener) {
+    const subscription = sms.addListener('onMessage', listener)
+    return () => subscription.remove()
+  },
+}
 
 const levels = ['none', 'secret', 'biometric', 'biometric'] as const
 
