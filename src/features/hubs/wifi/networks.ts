@@ -4,7 +4,7 @@ import { isRecord } from '@/lib/is-record'
 import { singleFlight } from '@/lib/single-flight'
 import { facts, nativeModule, permissions } from '@/platform'
 
-/** A network as the phone hears it. */
+/** A network as the phone hears it: one for each name, however many access points share it. */
 export interface ScannedNetwork {
   /** As it is broadcast. */
   ssid: string
@@ -12,7 +12,7 @@ export interface ScannedNetwork {
   rssi?: number
   /** Absent when the phone hasn't heard it. */
   secure?: boolean
-  /** Hubs join on 2.4 GHz only. */
+  /** Whether one of them sends on 2.4 GHz: hubs join no other. */
   band24: boolean
   /** The phone itself is in it. */
   phone?: boolean
