@@ -30,6 +30,18 @@ test.describe('an owner', () => {
     expect(await password()).toBe('open sesame')
   })
 
+  test('reads the name that was saved, not what was typed meanwhile', async ({ page, world }) => {
+    const lastName = page.getByLabel('Last name')
+    await page.goto('/edit-profile')
+    await lastName.fill('Rad')
+    await world.disturb('PATCH /auth/me/', { lateMs: 2000 })
+    await press(page, 'Save changes')
+    await lastName.press('x')
+    await expect(page.getByText('Profile updated')).toBeVisible()
+    await expect(lastName).toHaveValue('Rad')
+    expect((await world.look()).people.map(({ name }) => name)).toContain('Sara Rad')
+  })
+
   test('takes another number, and is told what stands in the way of leaving', async ({ page, world }) => {
     const number = '989121112233'
     await page.goto('/profile')

@@ -59,6 +59,7 @@ export function EditProfile() {
             aria-label={t('reg.firstName')}
             autoComplete="given-name"
             maxLength={150}
+            readOnly={saving.busy}
             returnKeyType="next"
             submitBehavior="submit"
             onSubmitEditing={() => lastField.current?.focus()}
@@ -74,6 +75,7 @@ export function EditProfile() {
             aria-label={t('reg.lastName')}
             autoComplete="family-name"
             maxLength={150}
+            readOnly={saving.busy}
             returnKeyType="done"
             onSubmitEditing={save}
           />
