@@ -59,7 +59,7 @@ export const fontFamily = {
   faSemi: 'Vazirmatn_600SemiBold',
   faBold: 'Vazirmatn_700Bold',
   faExtraBold: 'Vazirmatn_800ExtraBold',
-}
+} satisfies Record<string, keyof typeof import('./text-faces.web')>
 
 export const motion = {
   fast: 160,
