@@ -16,6 +16,7 @@ import { AuthField } from '@/ui/auth-field'
 import { Button } from '@/ui/button'
 import { useTheme } from '@/ui/theme'
 import { AuthScaffold } from './auth-scaffold'
+import type { OtpParams } from './otp-flow'
 import { OrDivider, PrivacyNote } from './pieces'
 import { passwordFailure, signIn } from './sign-in'
 
@@ -57,13 +58,12 @@ export function Login() {
       return 'leaving'
     })
 
+  const openCodePage = (params: OtpParams) => router.navigate({ pathname: '/otp', params })
+
   function openReset(cooldown = RESEND_WAIT_S) {
     // Whoever has left meanwhile stays where they are.
     if (!navigation.isFocused()) return
-    router.navigate({
-      pathname: '/otp',
-      params: { intent: 'reset', phone: phone.number, cooldown: String(cooldown) },
-    })
+    openCodePage({ intent: 'reset', phone: phone.number, cooldown: String(cooldown) })
   }
 
   const forgotPassword = () =>
@@ -95,7 +95,7 @@ export function Login() {
           {t('login.notRegistered')}{' '}
           <InlineLink
             title={t('login.notRegistered.link')}
-            onPress={() => router.navigate({ pathname: '/otp', params: { phone: phone.number } })}
+            onPress={() => openCodePage({ phone: phone.number })}
           />
         </AppText>
       ) : (
