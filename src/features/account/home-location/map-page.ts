@@ -36,7 +36,7 @@ html, body, #map { height: 100%; margin: 0; background: ${attribute(background)}
 <script>
 const post = message => ReactNativeWebView.postMessage(JSON.stringify(message))
 const at = [${lat}, ${lng}]
-const map = L.map('map', { zoomControl: ${interactive} }).setView(at, 16)
+var map = L.map('map', { zoomControl: ${interactive} }).setView(at, 16)
 L.tileLayer(${literal(`${tilesUrl}/{z}/{x}/{y}.png`)}, { maxZoom: 19, attribution: ${literal(credit)} }).addTo(map)
 const color = ${literal(accent)}
 const circle = L.circle(at, { radius: ${radius}, color, weight: 2, fillColor: color, fillOpacity: .12 }).addTo(map)
@@ -57,7 +57,10 @@ document.addEventListener('click', event => {
 </script></body></html>`
 }
 
-/** Moves the map's point and circle, if the library was there. */
+/**
+ * Moves the map's point and circle, if the library was there. `map` is a `var` for this: to ask for a `const` that has got
+ * no value is an error.
+ */
 export const moveMap = ({ lat, lng, radius }: MapPlace) =>
   `typeof setCenter === 'function' && typeof map !== 'undefined' && (setCenter(${lat}, ${lng}), setRadius(${radius}))`
 
