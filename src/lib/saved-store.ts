@@ -5,7 +5,7 @@ import { pause } from './pause'
 import { type SavedRecord, savedRecord } from './saved-record'
 
 interface SavedOptions<T> {
-  /** The key of the record in the storage. */
+  /** The key of the record in the storage. Under another one phones would start without what they have kept. */
   name: string
   storage: TextStorage
   version?: number

@@ -20,6 +20,7 @@ export const KP_SEALED_FW = 4
 export const KP_ACK_LEN = 40
 export const KP_PROOF_LEN = 32
 
+/** What a keypad calls itself over the radio, with its id behind it. */
 export const KEYPAD_NAME_PREFIX = 'Zemi-KP-'
 
 const KEYPAD_ID = /^[0-9a-f]{8}$/i
