@@ -55,6 +55,10 @@ export const refreshSession = singleFlight(async (session: number): Promise<stri
   }
 })
 
+/**
+ * The only sign-out that nobody asks for. The sign-in page tells of it, unless the app is ended before somebody looks. It
+ * also shows, without a word, where the phone can't read who is signed in (`lib/saved-store.ts`).
+ */
 function forceLogout(): undefined {
   const { isAuthenticated, user, mayBeDeleted, clearAuth } = useAuthStore.getState()
   if (isAuthenticated) {

@@ -120,6 +120,7 @@ export const shellEn = {
   'changePw.forgot': 'Forgot your password?',
   'changePw.new': 'New password',
 
+  // The code for another phone number.
   'email.verify': 'Verify',
   'email.resendIn': 'Resend in {n}s',
   'email.resend': 'Resend code',
