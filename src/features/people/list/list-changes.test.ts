@@ -64,3 +64,18 @@ test('who saves a list again before it is saved gives everybody what they chose 
   const grants = server.records.devices.map(({ grants }) => grants.find(({ account }) => account === 3))
   expect(grants).toMatchObject([{ valid_until: end.toISOString() }, { valid_until: end.toISOString() }])
 })
+
+test('who is removed while a list is saved twice stays out, also where no load tells of that', async () => {
+  const server = await signInSara()
+  usePeopleLists.setState({ lists: [{ id: 'a', name: 'Guests', memberIds: ['3'] }] })
+
+  server.disturb('POST /devices/5/access/', { lateMs: 1000 })
+  void saveAccess('a', ['5'], new Date(Date.now() + 86_400_000))
+  const saved = saveAccess('a', ['5'], undefined)
+  await vi.advanceTimersByTimeAsync(100)
+  server.disturb('GET /devices/', { status: 500 }, 9)
+  await useStore.getState().removeUser('3')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await saved).toBe(true)
+  expect(server.records.devices[1]!.grants.map(({ account }) => account)).toEqual([1, 2])
+})

@@ -128,7 +128,8 @@ async function giveAccess(list: PeopleList, hubs: string[], end: Date | undefine
   }
   const until = end?.toISOString() ?? null
   const doorIds = stillOwn(hubs)
-  const members = users.filter(({ id }) => list.memberIds.includes(id))
+  // Who was removed stands among them without any access until the next load.
+  const members = users.filter(({ id, access }) => access.length > 0 && list.memberIds.includes(id))
   const others = members.filter(({ you }) => !you)
   const steps = stepsForAll(others, doorIds, until, until !== (list.expiresAt ?? null))
   if (!(await takeSteps(list.id, steps, until))) return false
