@@ -33,7 +33,10 @@ async function signInSara() {
   return server
 }
 
-test('who is removed while others still get a list’s access stays out', async () => {
+test.each<[string, (id: string) => unknown]>([
+  ['removed', id => useStore.getState().removeUser(id)],
+  ['taken off the list', id => usePeopleLists.getState().removeMember('a', id)],
+])('who is %s while others still get its access stays out', async (_way, leave) => {
   const server = await signInSara()
   const garage = server.records.devices[1]!
   const [sara, reza, neda] = [1, 2, 3]
@@ -44,7 +47,7 @@ test('who is removed while others still get a list’s access stays out', async 
 
   server.disturb('POST /devices/5/access/', { lateMs: 1000 })
   const saved = saveAccess('a', ['5'], undefined)
-  await useStore.getState().removeUser(`${reza}`)
+  await leave(`${reza}`)
   await vi.advanceTimersByTimeAsync(15_000)
   expect(await saved).toBe(true)
   expect(garage.grants.map(({ account }) => account)).toEqual([sara, neda])
