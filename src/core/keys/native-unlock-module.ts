@@ -6,6 +6,7 @@ export interface PendingNativeUnlock {
   canonicalId: string
   /** 0 or less when the native part has no time for it. */
   at: number
+  /** True for a gate, false for the hub's main door. By this the app keeps off a gate that was just pressed. */
   parking: boolean
 }
 
