@@ -18,7 +18,7 @@ interface MirroredRowProps extends ViewProps {
 /**
  * A row that begins where a line of the language does, also for a screen reader: Android sorts what stands side by side
  * by the direction of the view around it. What stands in the row is laid out as anywhere else. So a child that holds
- * texts or a row of its own has to take a `style`.
+ * texts or a row of its own has to take a `style`. On a phone the row swaps its own left and right corners.
  */
 export function MirroredRow({ as: Box = View, style, children, ...view }: MirroredRowProps) {
   const { rowStyle, inRow } = useMirroredRow()

@@ -24,7 +24,10 @@ export interface AllowlistActions {
   _syncAllowlist(moduleId: string): Promise<void>
   /** Whether the phone has a list that the hub may lack, and has not been offered yet. */
   _lacksAllowlist(moduleId: string): boolean
-  /** Brings the hub that list, if there is one, over the link that is open. Asks no server. Never fails. */
+  /**
+   * Brings the hub that list, if there is one, over the link that is open. Asks no server, so that the link is busy with
+   * the writing alone. Never fails.
+   */
   _offerAllowlist(moduleId: string): Promise<void>
 }
 
