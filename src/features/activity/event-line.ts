@@ -54,7 +54,7 @@ function adminLine(
   row: AdminRow,
   module: Module | undefined,
   actor: Actor,
-  { people, myId, t, lang, today }: Reader,
+  { myId, t, lang, today }: Reader,
 ): EventLine {
   const { logKey, expiresAt } = row
   const isMine = logKey === 'accessExpiring' && String(row.targetUserId) === myId
@@ -64,7 +64,7 @@ function adminLine(
   const rest = t(key, {
     actor: actor.name,
     target: row.targetName || t('activity.someone'),
-    door: adminRowDoor(row, module, people),
+    door: adminRowDoor(row, module),
     when: expiresAt ? (midnightOf(expiresAt) === today ? fmtClockL : fmtDateL)(expiresAt, lang) : '',
     from: row.from ?? '',
     to: row.to ?? '',

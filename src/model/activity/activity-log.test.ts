@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { type TextKey, tr } from '@/i18n/i18n'
 import { testDoor, testHub } from '../records/test-hub'
-import { person } from '../records/test-people'
 import type { ActivityRow, AdminRow, LogKey } from './activity'
 import { adminLogKey, adminRowDoor, keypadAttemptText } from './activity-log'
 
@@ -90,7 +89,5 @@ test('a row speaks of the door that it names, else of those that the grant cover
   expect(doorOf({ target: 'door' })).toBe('Entrance')
   expect(doorOf({})).toBe('Entrance · Parking')
   expect(doorOf({ scope: { canDoor: false, canGarage: true } })).toBe('Parking')
-  const guest = person('9', [house.id], { accessScope: { [house.id]: { canDoor: false, canGarage: true } } })
-  expect(adminRowDoor(row('accessExpiring', { targetUserId: 9 }), house, [guest])).toBe('Parking')
   expect(adminRowDoor(row('deviceRemoved', { deviceName: 'Old hub' }), undefined)).toBe('Old hub')
 })

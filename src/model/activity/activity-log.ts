@@ -6,7 +6,6 @@ import { pressWord } from '../doors/door-buttons'
 import type { Endpoint } from '../records/endpoint'
 import { scopedDoorLabel } from '../records/endpoint-labels'
 import type { Module } from '../records/module'
-import type { Person } from '../records/person'
 import type { ActivityRow, AdminRow, LogKey } from './activity'
 import { activityEndpoint, onlyEndpoint } from './activity-feed'
 
@@ -80,13 +79,11 @@ function namesItsDoor({ endpointId }: AdminRow, module: Module | undefined): boo
     : module.endpoints.some(endpoint => endpoint.endpointId === endpointId)
 }
 
-/** The door that an administrative row speaks of. Where it tells no rights, it means the doors that its person has. */
-export function adminRowDoor(row: ActivityRow, module: Module | undefined, people: Person[] = []): string {
+/** The door that an administrative row speaks of. */
+export function adminRowDoor(row: ActivityRow, module: Module | undefined): string {
   if (!module) return row.deviceName ?? '—'
   const isNamed = row.endpointId !== undefined || row.target !== undefined
-  const target = people.find(({ id }) => Number(id) === row.targetUserId)
-  const scope = row.scope ?? target?.accessScope[module.id]
-  return (isNamed && activityEndpoint(row, module)?.label) || scopedDoorLabel(module, scope)
+  return (isNamed && activityEndpoint(row, module)?.label) || scopedDoorLabel(module, row.scope)
 }
 
 /** The sentence of something that happened at a keypad. */

@@ -159,7 +159,7 @@ function activityNotice(row: ActivityRow, input: InboxInput): Notice[] {
     if (NEVER_NOTICED.has(row.logKey) || NEVER_NOTICED.has(row.settingsKind)) return []
     if (isSelf && row.logKey !== 'unlockDenied') return []
     const key = adminLogKey({ ...row, settingsKind: undefined }, isSelf, module)
-    const door = adminRowDoor(row, module, input.users)
+    const door = adminRowDoor(row, module)
     const target = row.targetName || t('activity.someone')
     const title = row.logKey.startsWith('keypad')
       ? keypadAttemptText(row, key, actor, t)
