@@ -1,7 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import type { AccessHours } from '@/model/access-hours'
+import { scopeOf } from '@/model/people-rules/invite-rights'
+import { endpointsInScope } from '@/model/records/endpoint-labels'
 import { testDoor, testHub } from '@/model/records/test-hub'
-import { deriveAccess, firstProblemField, invitedNumber, inviteProblems, inviteTargets } from './invite-rules'
+import {
+  deriveAccess,
+  firstProblemField,
+  invitedNumber,
+  inviteProblems,
+  inviteTargets,
+  tickDoor,
+} from './invite-rules'
 
 const entrance = testDoor(1, 'entrance', 0)
 const gate = testDoor(2, 'parking', 1)
@@ -27,6 +36,19 @@ test.each([
 ])('an invitation to %s asks for no more', (_, endpoints, grant, chosen, scope) => {
   const hub = testHub({ endpoints }, grant)
   expect([...deriveAccess(rows(hub, ...chosen))]).toEqual([['4', scope]])
+})
+
+test('the form shows every door that a tick will open, and one more press takes them all back', () => {
+  const hub = testHub({ endpoints: [entrance, gate, car, testDoor(4, 'parking', 2)] })
+  const ungated = testHub({ id: 5, endpoints: [testDoor(5, 'entrance', 0), testDoor(6, 'car', 12)] })
+  const offered = [...rows(hub, 1, 2, 3, 4), ...rows(ungated, 5, 6)]
+  for (const { module, endpoint } of offered) {
+    const ticked = tickDoor(offered, [], endpoint, true)
+    const chosen = offered.filter(row => ticked.includes(row.endpoint.id))
+    const scope = deriveAccess(chosen).get(module.id)
+    expect(chosen.map(row => row.endpoint)).toEqual(endpointsInScope(module, scope && scopeOf(scope)))
+    expect(tickDoor(offered, ticked, endpoint, false)).toEqual([])
+  }
 })
 
 test('hours go along for the chosen doors only, and an alarm only where there are hours', () => {

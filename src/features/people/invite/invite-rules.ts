@@ -9,6 +9,7 @@ import { type HoursIssue, validateHours } from '@/model/access-hours/validation'
 import { isSensorSpot } from '@/model/doors/places'
 import { alarmSensorDoor, inviteHoursTargets } from '@/model/people-rules/hours-doors'
 import type { InviteDoorRow, ScopeChoice } from '@/model/people-rules/invite-rights'
+import type { Endpoint } from '@/model/records/endpoint'
 import { usesDoorGrant } from '@/protocol/car-commands'
 import type { InviteTargetRequest } from '@/store/device/people/people'
 
@@ -49,6 +50,21 @@ export const firstProblemField = (problems: InviteProblems) => FIELDS.find(field
 
 /** The number as it is sent: people write it with Persian digits, blanks and marks of direction. */
 export const invitedNumber = (phone: string) => withoutMarks(toAsciiDigits(phone)).replace(/[\s-]/g, '')
+
+/** Which doors are chosen once one is ticked or unticked: what one right opens can't be given door by door. */
+export function tickDoor(
+  rows: InviteDoorRow[],
+  chosen: string[],
+  door: Endpoint,
+  isTicked: boolean,
+): string[] {
+  const together = rows
+    .map(({ endpoint }) => endpoint)
+    .filter(other => other.moduleId === door.moduleId && usesDoorGrant(other) === usesDoorGrant(door))
+    .map(({ id }) => id)
+  const others = chosen.filter(id => !together.includes(id))
+  return isTicked ? [...others, ...together] : others
+}
 
 /** The right that the chosen doors need of each hub, by module id; none where no door goes by the garage right. */
 export function deriveAccess(chosen: InviteDoorRow[]): Map<string, ScopeChoice | undefined> {
