@@ -91,3 +91,10 @@ test('a row speaks of the door that it names, else of those that the grant cover
   expect(doorOf({ scope: { canDoor: false, canGarage: true } })).toBe('Parking')
   expect(adminRowDoor(row('deviceRemoved', { deviceName: 'Old hub' }), undefined)).toBe('Old hub')
 })
+
+test('a door that stayed shut is not said to have moved', () => {
+  const guestsHub = testHub({ endpoints: [door, gate] }, { role: 'user', can_control_garage: false })
+  expect(adminRowDoor(row('doorOpenedManual', { endpointId: 1 }), guestsHub)).toBe('Entrance')
+  expect(adminRowDoor(row('doorOpenedManual', { endpointId: 2 }), guestsHub)).toBe('Hub')
+  expect(adminRowDoor(row('autoCloseStillOpen', { endpointId: 9 }), house)).toBe('Hub')
+})

@@ -83,7 +83,11 @@ function namesItsDoor({ endpointId }: AdminRow, module: Module | undefined): boo
 export function adminRowDoor(row: ActivityRow, module: Module | undefined): string {
   if (!module) return row.deviceName ?? '—'
   const isNamed = row.endpointId !== undefined || row.target !== undefined
-  return (isNamed && activityEndpoint(row, module)?.label) || scopedDoorLabel(module, row.scope)
+  const door = isNamed ? activityEndpoint(row, module) : undefined
+  // It happened at a door that is gone or that the reader may not open, and so at none of those that they know.
+  if (!door && row.endpointId !== undefined && row.logKey && namesNoActor(row.logKey))
+    return module.name || '—'
+  return door?.label || scopedDoorLabel(module, row.scope)
 }
 
 /** The sentence of something that happened at a keypad. */
