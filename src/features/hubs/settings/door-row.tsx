@@ -42,7 +42,7 @@ export function DoorRow({ door, isTested, onEdit, onTest, onPair }: DoorRowProps
           <DoorIconWell door={door} size={36} />
           <View style={styles.texts}>
             <View style={[styles.name, { flexDirection }]}>
-              <AppText variant="label" weight="bold" numberOfLines={1} style={styles.label}>
+              <AppText variant="label" weight="bold" numberOfLines={3} style={styles.label}>
                 {door.label}
               </AppText>
               <Icon name="create-outline" size={15} color={c.textDim} />
