@@ -66,7 +66,8 @@ export function PhoneField({ entry, label, onType, ...input }: PhoneFieldProps) 
       autoComplete="tel"
       textContentType="telephoneNumber"
       autoCapitalize="none"
-      style={{ textAlign: 'left', writingDirection: 'ltr' }}
+      // The label begins where other texts do.
+      style={(entry.text !== '' || !label) && { textAlign: 'left', writingDirection: 'ltr' }}
     />
   )
 }
