@@ -144,6 +144,10 @@ test('tables go on from those that a hub has brought along, or has had from this
   expect(version).toBeGreaterThan(90)
   expect((await owner.get('/devices/4/keypad_table/')).version).toBeGreaterThan(50)
 
+  // A number that somebody made up. With lists beyond it the hub would forget everybody.
+  await owner.send('POST', '/devices/4/fw-version/', { version: 38, allowlist_version: 8_388_607 })
+  expect(await owner.get('/devices/4/allowlist/')).toMatchObject({ version })
+
   await owner.send('DELETE', '/devices/4/')
   const endpoints = [{ kind: 'entrance', label: 'Entrance', action: 0 }]
   const claim = { device_id: '40D3E521', house: 1, endpoints }

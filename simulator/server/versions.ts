@@ -13,8 +13,11 @@ export function versionOf({ records }: Server, table: string, made: unknown) {
   return version
 }
 
+/** Anybody can make up a number. After a very high one, none would be left for the hub's next tables. */
+const HIGHEST_HELD = 1_000_000
+
 /** A hub takes newer tables only: it may come with those of its last owner. */
 export function numberOn({ records }: Server, table: string, held: number) {
-  if (held > (records.tables.get(table)?.version ?? 0))
+  if (held > (records.tables.get(table)?.version ?? 0) && held <= HIGHEST_HELD)
     records.tables.set(table, { version: held, content: '' })
 }
