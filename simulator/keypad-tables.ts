@@ -10,7 +10,7 @@
 import { createHash } from 'node:crypto'
 
 export interface Code {
-  /** The digits can't be read from it. */
+  /** Hides the digits only until somebody tries them all. */
   print: string
   id: number
   /** Unix seconds; 0 for no limit. */
