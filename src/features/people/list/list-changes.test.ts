@@ -82,3 +82,18 @@ test('who is removed while a list is saved twice stays out, also where no load t
   expect(await saved).toBe(true)
   expect(server.records.devices[1]!.grants.map(({ account }) => account)).toEqual([1, 2])
 })
+
+test('who is still being removed when a list is saved stays out', async () => {
+  const server = await signInSara()
+  usePeopleLists.setState({ lists: [{ id: 'a', name: 'Guests', memberIds: ['3'] }] })
+
+  server.disturb('DELETE /devices/5/access/3/', { lateMs: 3000 })
+  void useStore.getState().removeUser('3')
+  const saved = saveAccess('a', ['4'], undefined)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await saved).toBe(true)
+  expect(server.records.devices.map(({ grants }) => grants.some(({ account }) => account === 3))).toEqual([
+    false,
+    false,
+  ])
+})

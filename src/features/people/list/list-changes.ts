@@ -7,6 +7,7 @@ import { doorNamesFor } from '@/model/people-rules/house-people'
 import type { PeopleList } from '@/model/people-rules/people-lists'
 import type { Person } from '@/model/records/person'
 import { reloadPeople } from '@/store/device/base/send'
+import { removalEnds } from '@/store/device/people/grants'
 import { type DeviceStore, useStore } from '@/store/device-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { usePeopleMeta } from '@/store/people-notes/people-meta'
@@ -50,7 +51,7 @@ export function stepsForAll(
 }
 
 /** To any hub at all. */
-const hasAccess = ({ personId }: ListStep) =>
+const hasAccess = (personId: string) =>
   useStore.getState().users.some(({ id, access }) => id === personId && access.length > 0)
 
 /** Takes the steps one after the other up to the first that fails, which a toast has told, and loads what came of them. */
@@ -67,11 +68,12 @@ async function takeSteps(listId: string, steps: ListStep[], until: string | null
       .getState()
       .lists.some(({ id, memberIds }) => id === listId && !memberIds.includes(personId))
 
-  const held = steps.filter(hasAccess)
+  const held = steps.filter(({ personId }) => hasAccess(personId))
   let isDone = true
   for (const step of steps) {
+    await removalEnds(step.personId)
     // Who is removed, or taken off the list, while the others get their access stays out.
-    if ((held.includes(step) && !hasAccess(step)) || isOff(step)) continue
+    if ((held.includes(step) && !hasAccess(step.personId)) || isOff(step)) continue
     isDone = session === currentSession() && (await take(step))
     if (!isDone) break
   }
@@ -134,9 +136,10 @@ async function giveAccess(list: PeopleList, hubs: string[], end: Date | undefine
   const steps = stepsForAll(others, doorIds, until, until !== (list.expiresAt ?? null))
   if (!(await takeSteps(list.id, steps, until))) return false
   usePeopleLists.getState().setDoors(list.id, doorIds, until)
-  const [first, ...more] = doorIds.length > 0 ? members : []
+  const served = doorIds.length > 0 ? members.filter(({ id }) => hasAccess(id)) : []
+  const [first] = served
   if (!first) showToast(tr('toast.saved', { name: list.name }))
-  else if (more.length > 0) showToast(tr('lists.applied', { n: members.length }))
+  else if (served.length > 1) showToast(tr('lists.applied', { n: served.length }))
   else showToast(tr('lists.memberGranted', { name: nameNow(first) }))
   return true
 }
