@@ -35,7 +35,7 @@ export function EditHouse({ house, onClose }: { house: House; onClose(): void })
       style={{ gap: space.sm }}
       actions={<CancelOr title={t('common.save')} loading={request.busy} onPress={save} onCancel={onClose} />}
     >
-      <HouseFields value={entry} onChange={setEntry} onSubmit={save} />
+      <HouseFields value={entry} onChange={setEntry} onSubmit={save} isSaving={request.busy} />
       <RequestError request={request} />
     </AppModal>
   )

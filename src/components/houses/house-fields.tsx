@@ -13,11 +13,12 @@ interface HouseFieldsProps {
   value: HouseEntry
   onChange(value: HouseEntry): void
   onSubmit(): void
+  isSaving: boolean
   withIcons?: boolean
 }
 
 /** Name and address of a house, as people type them. */
-export function HouseFields({ value, onChange, onSubmit, withIcons = false }: HouseFieldsProps) {
+export function HouseFields({ value, onChange, onSubmit, isSaving, withIcons = false }: HouseFieldsProps) {
   const { t } = useT()
   const addressField = useRef<TextInputInstance>(null)
   return (
@@ -25,6 +26,7 @@ export function HouseFields({ value, onChange, onSubmit, withIcons = false }: Ho
       <FieldLabel icon={withIcons ? 'home-outline' : undefined} text={t('house.name')} />
       <AuthField
         value={value.name}
+        readOnly={isSaving}
         onChangeText={name => onChange({ ...value, name })}
         placeholder={t('house.name.placeholder')}
         aria-label={t('house.name')}
@@ -38,6 +40,7 @@ export function HouseFields({ value, onChange, onSubmit, withIcons = false }: Ho
       <AuthField
         ref={addressField}
         value={value.address}
+        readOnly={isSaving}
         onChangeText={address => onChange({ ...value, address })}
         placeholder={t('house.address.placeholder')}
         aria-label={t('house.address')}

@@ -100,7 +100,13 @@ function CreateHouseScreen({ adding = false }: { adding?: boolean }) {
         >
           <GlassBackdrop intensity="sheet" radius={SHEET_RADIUS} style={SQUARE_BOTTOM} />
           <View style={styles.form}>
-            <HouseFields value={entry} onChange={setEntry} onSubmit={submit} withIcons />
+            <HouseFields
+              value={entry}
+              onChange={setEntry}
+              onSubmit={submit}
+              isSaving={request.busy}
+              withIcons
+            />
             <RequestError request={request} style={styles.caption} />
             <Button
               title={t('common.continue')}
