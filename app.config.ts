@@ -87,6 +87,8 @@ const config: ExpoConfig = {
   ],
   experiments: { typedRoutes: true, reactCompiler: true },
   extra: {
+    // For the web build, which hears nothing of `android` above.
+    applicationId: APP_ID,
     serverOrigin: process.env.SERVER_ORIGIN ?? '',
     crashReportDsn: process.env.CRASH_REPORT_DSN ?? '',
     appStoreUrl: process.env.APP_STORE_URL ?? '',

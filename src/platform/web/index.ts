@@ -32,7 +32,7 @@ export { WebPage } from './web-page'
 export const facts: Facts = {
   IS_WEB: true,
   platform: 'web',
-  applicationId: 'app.zemi',
+  applicationId: Constants.expoConfig?.extra?.applicationId,
   versionName: Constants.expoConfig?.version ?? null,
   buildNumber: null,
   osName: 'web',
