@@ -29,6 +29,12 @@ const nativeUnlock: Answers = {
   ackPendingUnlocks: () => null,
 }
 
+const closeScan: Answers = {
+  start: () => null,
+  stop: () => null,
+  isBatteryOptimized: () => false,
+}
+
 const wifiScan: Answers = {
   currentSsid: async () => 'Yas-Home',
   scanNetworks: async () => [{ ssid: 'Yas-Home', rssi: -52, secure: true, band24: true }],
@@ -37,5 +43,6 @@ const wifiScan: Answers = {
 export const ownModules = (keys: Keys): Record<string, Answers> => ({
   SecureKeys: secureKeys(keys),
   NativeUnlock: nativeUnlock,
+  CloseScan: closeScan,
   WifiScan: wifiScan,
 })

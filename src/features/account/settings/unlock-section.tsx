@@ -8,7 +8,7 @@ import { useT } from '@/i18n/lookup'
 import { autoCloseSummary } from '@/model/doors/auto-close-rules'
 import { useOnArrival } from '@/navigation/arrival'
 import { facts } from '@/platform'
-import { endBatterySaving, isBatteryOptimized } from '@/services/arrival/close-scan'
+import { endBatterySaving, isBatteryOptimized, NEAR_SCAN_SUPPORTED } from '@/services/arrival/close-scan'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { useTheme } from '@/ui/theme'
@@ -35,7 +35,7 @@ export function UnlockSection() {
           sub={t(bleMode === 'tap' && appLock ? 'mode.summaryDesc.tap' : `mode.${bleMode}.desc`)}
           value={t(`mode.${bleMode}.short`)}
         />
-        {bleMode === 'tap' && !facts.IS_WEB && <NearNoticeRows savesBattery={savesBattery} />}
+        {bleMode === 'tap' && NEAR_SCAN_SUPPORTED && <NearNoticeRows savesBattery={savesBattery} />}
         {isTester(user) && NFC_TAGS_SUPPORTED && (
           <PageRow
             page="/(app)/nfc-tags"

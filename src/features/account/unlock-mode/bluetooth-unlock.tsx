@@ -6,6 +6,7 @@ import { doorChannel } from '@/model/doors/door-channel'
 import { useGoBack } from '@/navigation/go-back'
 import { openRoute } from '@/navigation/open-route'
 import { facts } from '@/platform'
+import { NEAR_SCAN_SUPPORTED } from '@/services/arrival/close-scan'
 import { RSSI_PRESETS, useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
@@ -54,7 +55,8 @@ function BluetoothUnlockScreen() {
           onChange={bleMode => change({ bleMode })}
         />
       </RowsCard>
-      {draft.bleMode === 'tap' ? <NearNotice /> : <Arrival draft={draft} change={change} />}
+      {draft.bleMode !== 'tap' && <Arrival draft={draft} change={change} />}
+      {draft.bleMode === 'tap' && NEAR_SCAN_SUPPORTED && <NearNotice />}
       <Button title={t('common.save')} fullWidth style={styles.save} onPress={leave} />
     </GlassScreen>
   )
