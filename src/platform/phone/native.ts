@@ -14,7 +14,8 @@ export const secureKeys: SecureKeys | null = moduleNamed('SecureKeys')
 const sms = moduleNamed('SmsReader')
 
 export const smsReader: SmsReader | null = sms && {
-  requestPhoneNumber: () => sms.requestPhoneNumber(),
+  // The app doesn't wait for it, so the native part may answer at once instead of with a promise.
+  requestPhoneNumber: async () => sms.requestPhoneNumber(),
   subscribe(listener) {
     const subscription = sms.addListener('onMessage', listener)
     return () => subscription.remove()
