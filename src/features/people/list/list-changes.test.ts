@@ -5,7 +5,7 @@ import { useStore } from '@/store/device-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { createHome } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
-import { saveAccess, stepsForAll } from './list-changes'
+import { addToList, saveAccess, stepsForAll } from './list-changes'
 
 const END = '2026-03-08T10:00:00Z'
 
@@ -83,17 +83,22 @@ test('who is removed while a list is saved twice stays out, also where no load t
   expect(server.records.devices[1]!.grants.map(({ account }) => account)).toEqual([1, 2])
 })
 
-test('who is still being removed when a list is saved stays out', async () => {
+test.each<[string, typeof addToList, string]>([
+  ['their list is saved', ({ id }) => saveAccess(id, ['4'], undefined).then(() => {}), 'Guests saved'],
+  ['they come to a list', addToList, 'Neda Karimi removed'],
+])('who is still being removed when %s stays out, and nobody reads otherwise', async (_, change, told) => {
   const server = await signInSara()
-  usePeopleLists.setState({ lists: [{ id: 'a', name: 'Guests', memberIds: ['3'] }] })
+  const list = { id: 'a', name: 'Guests', memberIds: ['3'], doorIds: ['4'] }
+  usePeopleLists.setState({ lists: [list] })
+  const neda = useStore.getState().users.find(({ id }) => id === '3')!
 
   server.disturb('DELETE /devices/5/access/3/', { lateMs: 3000 })
   void useStore.getState().removeUser('3')
-  const saved = saveAccess('a', ['4'], undefined)
-  await vi.advanceTimersByTimeAsync(30_000)
-  expect(await saved).toBe(true)
+  void change(list, neda)
+  await vi.advanceTimersByTimeAsync(4000)
   expect(server.records.devices.map(({ grants }) => grants.some(({ account }) => account === 3))).toEqual([
     false,
     false,
   ])
+  expect(useStore.getState().toast).toBe(told)
 })

@@ -99,7 +99,8 @@ export async function addToList(list: PeopleList, person: Person): Promise<void>
   usePeopleLists.getState().addMember(list.id, person.id)
   const steps = stepsFor(person, stillOwn(list.doorIds ?? []))
   if (steps.length === 0 || !(await takeSteps(list.id, steps, list.expiresAt ?? null))) return
-  useStore.getState().showToast(tr('lists.memberGranted', { name: nameNow(person) }))
+  if (hasAccess(person.id))
+    useStore.getState().showToast(tr('lists.memberGranted', { name: nameNow(person) }))
 }
 
 /** Whoever leaves a list keeps their access. Who takes them off may believe that they have locked them out. */
