@@ -109,7 +109,7 @@ test('a widget sends people to the gate that may have moved', async () => {
   handOver(hub.address)
   world.radio.times = LINK_TIMES.realistic
   void phone.nativeUnlock.press('1:8')
-  await vi.waitUntil(() => opened().length > 0)
+  while (opened().length === 0) await vi.advanceTimersToNextTimerAsync()
   hub.rssi = null
   await vi.advanceTimersByTimeAsync(1000)
   expect(phone.nativeUnlock.buttons('house')[1]?.text).toBe('Check the door')
