@@ -17,7 +17,6 @@ import { setupEn, setupFa } from './dict-setup'
 import { shellEn, shellFa } from './dict-shell'
 import { transmitterEn, transmitterFa } from './dict-transmitter'
 
-// Later maps win over earlier ones.
 export const en = {
   ...parkingPairingEn,
   ...deviceSetupEn,
