@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { enterCode, expect, test } from './test'
+import { enterCode, expect, expectSaid, test } from './test'
 
 const SARA = '989121110001' // owns the house and its hubs
 const REZA = '989121110002' // lives there
@@ -25,7 +25,7 @@ test.describe('an owner', () => {
     await page.getByPlaceholder('New password', { exact: true }).fill('open sesame')
     await page.getByPlaceholder('Repeat the new password').fill('open sesame')
     await press(page, 'Change password')
-    await expect(page.getByText('Password updated')).toBeVisible()
+    await expectSaid(page, 'Password updated')
     await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
     expect(await password()).toBe('open sesame')
   })
@@ -37,7 +37,7 @@ test.describe('an owner', () => {
     await world.disturb('PATCH /auth/me/', { lateMs: 2000 })
     await press(page, 'Save changes')
     await lastName.press('x')
-    await expect(page.getByText('Profile updated')).toBeVisible()
+    await expectSaid(page, 'Profile updated')
     await expect(lastName).toHaveValue('Rad')
     expect((await world.look()).people.map(({ name }) => name)).toContain('Sara Rad')
   })
@@ -51,7 +51,7 @@ test.describe('an owner', () => {
     await press(page, 'Send code')
     await enterCode(page, () => world.codeFor(number))
     await press(page, 'Verify')
-    await expect(page.getByText('Mobile number updated')).toBeVisible()
+    await expectSaid(page, 'Mobile number updated')
     await expect(page.getByRole('button', { name: 'Change number' })).toBeVisible()
     expect((await world.look()).people).toContainEqual(expect.objectContaining({ phone: number }))
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './test'
+import { expect, expectSaid, test } from './test'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const open = (page: Page, path: string) =>
@@ -35,7 +35,7 @@ test.describe('for a tester', () => {
     await expect(page.getByText('Releasing. Move the magnet once so Zemi Sense hears it.')).toBeVisible()
     await world.moveDoor(board, false)
     await release.click()
-    await expect(page.getByText('Released — the board is factory-fresh again.')).toBeVisible()
+    await expectSaid(page, 'Released — the board is factory-fresh again.')
     expect((await world.pulses(board)).map(({ opcode }) => opcode)).toEqual([0, 1])
   })
 
@@ -56,7 +56,7 @@ test.describe('for a tester', () => {
     await start(next)
     await expect(outputs).toBeVisible()
     isNextTested.resolve()
-    await expect(page.getByText(/^Released/)).toBeVisible()
+    await expectSaid(page, 'Released')
     await expect(outputs).toBeVisible()
   })
 })

@@ -14,6 +14,11 @@ interface Phone {
   textSize: number
 }
 
+declare global {
+  /** All that the messages of the page have said since it was loaded. */
+  var said: Set<string>
+}
+
 /**
  * Each test has a world of its own, in which its page's phone lives:
  *
@@ -33,6 +38,7 @@ export const test = base.extend<Phone & { world: ReturnType<typeof handsIn> }>({
       const address = `${baseURL}/w/${name}`
       const world = handsIn(address)
       await context.addInitScript(world => sessionStorage.setItem('world', world), name)
+      await context.addInitScript(listen)
       if (lang) await keep(context, { 'zemi-lang': { state: { lang }, version: 0 } })
       if (settings) await keep(context, { 'zemi-settings': { state: settings, version: SETTINGS_VERSION } })
       if (textSize !== 1) await keep(context, { 'phone.fontScale': textSize })
@@ -44,6 +50,10 @@ export const test = base.extend<Phone & { world: ReturnType<typeof handsIn> }>({
 })
 
 export { expect }
+
+/** For a message that shows for some two seconds: on a busy machine it may be gone before the press for it has ended. */
+export const expectSaid = (page: Page, text: string) =>
+  expect.poll(() => page.evaluate(() => [...said].join('\n'))).toContain(text)
 
 /** Types the code that was sent by SMS. There is none before the page asks for it. */
 export async function enterCode(page: Page, code: () => Promise<string>, label = 'Verification code') {
@@ -74,6 +84,15 @@ export async function leaveFor(page: Page, ms: number) {
   await page.evaluate(() => simulatedPhone.set({ appState: 'background' }))
   await page.clock.fastForward(ms)
   await page.evaluate(() => simulatedPhone.set({ appState: 'active' }))
+}
+
+/** Runs in the page. */
+function listen() {
+  globalThis.said = new Set()
+  const hear = () => {
+    for (const message of document.querySelectorAll('[role=status]')) said.add(message.textContent)
+  }
+  new MutationObserver(hear).observe(document, { subtree: true, childList: true, characterData: true })
 }
 
 async function signIn(
