@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from '@playwright/test'
 
 const { PORT = '4310', GALLERY_PORT = '4510', CHROMIUM, CI } = process.env
@@ -12,7 +13,8 @@ export default defineConfig({
   outputDir: 'build/test-results',
   fullyParallel: true,
   forbidOnly: Boolean(CI),
-  workers: 4,
+  // More browsers than cores would starve each other, and a journey watches a real clock.
+  workers: Math.min(4, availableParallelism()),
   // One unlucky moment of a machine keeps no change from landing. What passes only then is listed as flaky: look at it.
   retries: CI ? 1 : 0,
   reporter: [['list'], ['json', { outputFile: 'build/reports/journeys.json' }]],
