@@ -40,6 +40,8 @@ export function requests(app: App, server: Server) {
     if (!held) throw fieldError('user_id', 'This person has no access.')
     Object.assign(held, ownerGrant(person.id, { created_at: held.created_at }))
     Object.assign(grant, newGrant(account.id, { created_at: grant.created_at, granted_by: person.id }))
+    // From now on only the new owner manages people, also those whom the old one has let in.
+    for (const other of device.grants) if (other.granted_by === account.id) other.granted_by = person.id
     const event_data = { ...targetOf(person), transfer: true, changed: { role: ['user', 'owner'] } }
     logEvent(server, account, { event_type: 'access_changed', event_data, device: device.id })
     handHouseOver(server, account, person, device.house)
@@ -189,5 +191,5 @@ function handHouseOver({ records }: Server, giver: Account, taker: Account, hous
   const to = members.find(({ account }) => account === taker.id)
   if (ownsMore || from?.role !== 'owner' || !to) return
   Object.assign(to, { role: 'owner', can_invite_members: true })
-  Object.assign(from, { role: 'member', can_invite_members: false })
+  Object.assign(from, { role: 'member', can_invite_members: true })
 }
