@@ -5,15 +5,15 @@ import { useStore } from '@/store/device-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { createHome } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
-import { addToList, saveAccess, stepsForAll } from './list-changes'
+import { addToList, keptText, saveAccess, stepsForAll } from './list-changes'
 
 const END = '2026-03-08T10:00:00Z'
 
-test.each<[string, string | null, boolean, string[]]>([
-  ['an end, which nobody with access for good gets', END, false, ['end ends', 'end over', 'give new']],
-  ['no end, as before', null, false, ['end over', 'give new']],
+test.each<[string, string | null, boolean, string[], string?]>([
+  ['an end', END, false, ['end ends', 'end over', 'give new'], 'lists.keepsPermanent'],
+  ['no end, as before', null, false, ['end over', 'give new'], 'lists.keepsEnd'],
   ['no end any more', null, true, ['end ends', 'end good', 'end over', 'give new']],
-])('a list with %s', (_, until, isEndChanged, steps) => {
+])('a list with %s says whom that leaves out', (_, until, isEndChanged, steps, text) => {
   const members = [
     person('ends', ['1'], { accessUntil: { 1: '2026-03-02T10:00:00Z' } }),
     person('good', ['1']),
@@ -22,6 +22,7 @@ test.each<[string, string | null, boolean, string[]]>([
   ]
   const plan = stepsForAll(members, ['1'], until, isEndChanged)
   expect(plan.map(({ is, personId }) => `${is} ${personId}`)).toEqual(steps)
+  expect(keptText(until, isEndChanged)).toBe(text)
 })
 
 async function signInSara() {

@@ -1,5 +1,6 @@
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
+import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { tr } from '@/i18n/lookup'
 import { createSerializer } from '@/lib/serializer'
 import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
@@ -48,6 +49,12 @@ export function stepsForAll(
         (movesEnd(id) ? { is: 'end', personId: person.id, moduleId: id } : []),
     )
   })
+}
+
+/** Whose end that leaves as it is, for the page to say. */
+export function keptText(until: string | null, isEndChanged: boolean): TextKey | undefined {
+  if (until) return 'lists.keepsPermanent'
+  return isEndChanged ? undefined : 'lists.keepsEnd'
 }
 
 /** To any hub at all. */

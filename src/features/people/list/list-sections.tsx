@@ -29,7 +29,7 @@ import { space, useTheme } from '@/ui/theme'
 import { nameOf } from '../names'
 import { PeopleAwaited } from '../people-awaited'
 import { RoomHint } from '../pieces'
-import { addToList, ownHubs, saveAccess, takeOffList } from './list-changes'
+import { addToList, keptText, ownHubs, saveAccess, takeOffList } from './list-changes'
 
 /** Who is on a list, and who may still be added. Nobody comes or goes while its access is being saved. */
 export function ListMembers({ list, isSaving }: { list: PeopleList; isSaving: boolean }) {
@@ -110,6 +110,8 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
     end: list.expiresAt ? new Date(list.expiresAt) : undefined,
   }
   const edit = saving.edit(setEdited)
+  const until = end?.toISOString() ?? null
+  const kept = keptText(until, until !== (list.expiresAt ?? null))
 
   const save = () =>
     saving.run(async () => {
@@ -166,6 +168,7 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
             <ExpiryPicker value={end} onChange={date => edit({ picked, end: date })} lang={lang} />
           </GlassCard>
         )}
+        {kept && <SectionNote>{t(kept)}</SectionNote>}
         <Button
           title={t('common.save')}
           loading={saving.busy}
