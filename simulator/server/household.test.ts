@@ -155,6 +155,13 @@ test('tables go on from those that a hub has brought along, or has had from this
   expect((await owner.get(`/devices/${id}/allowlist/`)).version).toBeGreaterThan(version)
 })
 
+test('who may use a hub that moves to another house comes along', async () => {
+  const [owner, guest] = [await phoneOf('989121110001'), await phoneOf('989121110003')]
+  const villa = (await owner.send('POST', '/houses/', { name: 'Villa' })).body
+  await owner.send('PATCH', '/devices/5/', { house: villa.id })
+  expect((await guest.get('/houses/')).results).toMatchObject([{ id: villa.id, my_role: 'guest' }])
+})
+
 test('what somebody opened is told also after their access was taken', async () => {
   const [owner, guest] = [await phoneOf('989121110001'), await phoneOf('989121110003')]
   const report = () => guest.send('POST', '/devices/5/ble_event/', { client_event_id: 'a', target: 'garage' })
