@@ -16,6 +16,7 @@ import { loadHouseEvents } from './device/load/feeds'
 import { restoreCooldowns } from './device/roads/cooldown'
 import { noteCommand, restoreLastCommands } from './device/roads/last-commands'
 import type { DeviceStore } from './device-store'
+import { turnToFirstDoors } from './first-doors'
 import { useHouseStore } from './house-store'
 
 /** Lets the store hear what it has to know of, for as long as the app runs. */
@@ -48,6 +49,7 @@ export function connect(store: StoreApi<DeviceStore>): void {
   useHouseStore.subscribe(({ selectedId }, before) => {
     if (selectedId !== null && selectedId !== before.selectedId) void loadHouseEvents(store, selectedId)
   })
+  turnToFirstDoors(store)
 
   useLangStore.subscribe(({ lang }, before) => {
     const { modules, notifications } = getState()

@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
 import type { InstalledPhone } from '../../simulator/android/phone.ts'
+import { spoken } from '../../simulator/android/views.ts'
 import { hands } from '../../simulator/hands.ts'
+import { newAccount } from '../../simulator/server/accounts.ts'
 import { NOT_ARMED } from '../../simulator/server/arming.ts'
+import { personAt } from '../../simulator/server/ask.ts'
 import { chooseLanguage, press, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
@@ -59,4 +62,18 @@ onPhone('a form that was left open and untouched saves what another owner has se
   await meanwhile(phone, () => Object.assign(gate.auto_close!, { secs: 300 }))
   for (const name of [/^Next$/, /^Save$/]) await press(phone, name)
   expect(gate.auto_close?.secs).toBe(300)
+})
+
+onPhone('a new hub stays meant for its owner’s house while somebody else shares theirs', async phone => {
+  const { server } = phone.home
+  const { id } = newAccount(server, { phone: '989123334455', first_name: 'Omid' })
+  await (await personAt(server, '989123334455')).send('POST', '/houses/', { name: 'Villa' })
+  await phone.pass(61_000)
+  await signIn(phone, '09123334455')
+  await open(phone, 'add-device', /^زیمی هاب/)
+  const sara = await personAt(server, '989121110001')
+  await sara.send('POST', '/devices/4/access/', { user_id: id, role: 'user' })
+  await phone.pass(5000)
+  const chosen = phone.buttons().filter(({ props }) => props.accessibilityState?.selected)
+  expect(chosen.map(spoken)).toEqual(['Villa'])
 })

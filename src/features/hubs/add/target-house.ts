@@ -7,8 +7,9 @@ export function useTargetHouse() {
   const houses = useHouseStore(state => state.houses)
   const selectedId = useHouseStore(state => state.selectedId)
   const [choice, setChoice] = useState({ id: selectedId, selectedId })
-  // A house that is added on the way gets selected, and is meant.
-  if (selectedId !== choice.selectedId) setChoice({ id: selectedId, selectedId })
+  // A house that is added on the way gets selected, and is meant; one that somebody else shares meanwhile isn't.
+  const isOwn = houses.some(({ id, my_role }) => id === selectedId && my_role === 'owner')
+  if (selectedId !== choice.selectedId) setChoice({ id: isOwn ? selectedId : choice.id, selectedId })
 
   const eligible = houses.filter(canAddDevicesTo)
   const find = (id: number | null) => eligible.find(house => house.id === id)

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { signInApp } from '@/core/session/test-sign-in'
+import { createHome, type Home } from '../../simulator/home'
+import { phone } from '../../simulator/phone/device'
+import { household } from '../../simulator/server'
+import { newAccount } from '../../simulator/server/accounts'
+import { personAt } from '../../simulator/server/ask'
+
+const OMID = '989123334455'
+
+let server: Home['server']
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
+  vi.resetModules()
+  phone.reset()
+  const home = createHome(household())
+  server = home.server
+  phone.join(home.world)
+})
+
+/** Omid has empty houses, which the server names first. */
+async function startApp(...names: string[]) {
+  const { id } = newAccount(server, { phone: OMID, first_name: 'Omid' })
+  const members = [{ account: id, role: 'owner' as const, can_invite_members: true }]
+  server.records.houses.unshift(...names.map((name, i) => ({ id: 90 + i, name, address: '', members })))
+  const sara = await personAt(server, '989121110001')
+  const { useStore } = await import('./device-store')
+  const { selectedHouse, syncHouse, useHouseStore } = await import('./house-store')
+  await signInApp(server, OMID)
+  return {
+    load: () => Promise.all([useStore.getState().fetchAll(), syncHouse()]),
+    invite: () => sara.send('POST', '/devices/4/access/', { user_id: id, role: 'user' }),
+    choose: useHouseStore.getState().select,
+    shown: () => selectedHouse()?.name,
+  }
+}
+
+test.each(['GET /houses/', 'GET /devices/'])(
+  'the first doors show, also where %s is answered last',
+  async late => {
+    const app = await startApp('Villa')
+    await app.invite()
+    const answer = server.hold(late)
+    const load = app.load()
+    await vi.advanceTimersByTimeAsync(1000)
+    answer()
+    await load
+    expect(app.shown()).toBe('Yas Alley')
+  },
+)
+
+test.each([
+  [['Villa'], 'Yas Alley'],
+  [['Villa', 'Cabin'], 'Villa'],
+])('whoever has chosen the first of %j sees %s once they get doors', async (names, shown) => {
+  const app = await startApp(...names)
+  await app.load()
+  app.choose(90)
+  await app.invite()
+  await app.load()
+  expect(app.shown()).toBe(shown)
+})
