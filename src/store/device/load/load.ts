@@ -161,8 +161,10 @@ export const load: Slice<LoadState, LoadActions> = {
       const modules = mapChanged(get().modules, module => withNews(module, told.get(module.deviceId)))
       if (modules !== get().modules) set({ modules })
       fetchAhead(store)
+      // Whoever has no door waits to be invited, and notices may not reach them.
+      const hasFirstDoors = get().modules.length === 0 && devices.length > 0
       // The phone doesn't tell when the server can be reached again. It has just answered: no hold will wait long for this.
-      if (get().error === null && sinceLoad() < LOAD_EVERY_MS) return
+      if (!hasFirstDoors && get().error === null && sinceLoad() < LOAD_EVERY_MS) return
       void get().fetchAll()
       void syncHouse()
     },
