@@ -5,24 +5,31 @@ import { useStore } from '@/store/device-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { createHome } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
-import { addToList, keptText, saveAccess, stepsForAll } from './list-changes'
+import { addToList, saveAccess, stepsForAll, whoKeepsEnd } from './list-changes'
 
 const END = '2026-03-08T10:00:00Z'
 
-test.each<[string, string | null, boolean, string[], string?]>([
-  ['an end', END, false, ['end ends', 'end over', 'give new'], 'lists.keepsPermanent'],
-  ['no end, as before', null, false, ['end over', 'give new'], 'lists.keepsEnd'],
-  ['no end any more', null, true, ['end ends', 'end good', 'end over', 'give new']],
-])('a list with %s says whom that leaves out', (_, until, isEndChanged, steps, text) => {
+test.each<[string, string | null, boolean, string[], string[]]>([
+  ['an end', END, false, ['end ends', 'end over', 'give new'], ['good']],
+  ['no end, as before', null, false, ['end over', 'give new'], ['ends']],
+  ['no end any more', null, true, ['end ends', 'end good', 'end over', 'give new'], []],
+])('a list with %s names those who keep another one', (_, until, isEndChanged, steps, keepers) => {
+  const roleByModule = { 1: 'user' } as const
   const members = [
-    person('ends', ['1'], { accessUntil: { 1: '2026-03-02T10:00:00Z' } }),
-    person('good', ['1']),
-    person('over', ['1'], { accessUntil: { 1: '2026-02-02T10:00:00Z' }, expiredAccess: ['1'] }),
+    person('ends', ['1'], { roleByModule, accessUntil: { 1: '2026-03-02T10:00:00Z' } }),
+    person('good', ['1'], { roleByModule }),
+    person('over', ['1'], {
+      roleByModule,
+      accessUntil: { 1: '2026-02-02T10:00:00Z' },
+      expiredAccess: ['1'],
+    }),
     person('new', ['2']),
   ]
   const plan = stepsForAll(members, ['1'], until, isEndChanged)
   expect(plan.map(({ is, personId }) => `${is} ${personId}`)).toEqual(steps)
-  expect(keptText(until, isEndChanged)).toBe(text)
+  const beingLetIn = person('now', ['1'])
+  const kept = whoKeepsEnd([...members, beingLetIn], ['1'], until, isEndChanged)
+  expect(kept.map(({ id }) => id)).toEqual(keepers)
 })
 
 async function signInSara() {

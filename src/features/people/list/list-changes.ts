@@ -1,6 +1,5 @@
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
-import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { tr } from '@/i18n/lookup'
 import { createSerializer } from '@/lib/serializer'
 import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
@@ -51,10 +50,23 @@ export function stepsForAll(
   })
 }
 
-/** Whose end that leaves as it is, for the page to say. */
-export function keptText(until: string | null, isEndChanged: boolean): TextKey | undefined {
-  if (until) return 'lists.keepsPermanent'
-  return isEndChanged ? undefined : 'lists.keepsEnd'
+/** Whose end that leaves as it is, though the list has another one. The page names them. */
+export function whoKeepsEnd(
+  members: Person[],
+  moduleIds: readonly string[],
+  until: string | null,
+  isEndChanged: boolean,
+): Person[] {
+  const steps = stepsForAll(members, moduleIds, until, isEndChanged)
+  return members.filter(({ id, accessUntil, roleByModule }) =>
+    moduleIds.some(
+      moduleId =>
+        // Whoever is just being let in has no role there yet.
+        roleByModule[moduleId] !== undefined &&
+        !steps.some(step => step.personId === id && step.moduleId === moduleId) &&
+        (accessUntil?.[moduleId] === undefined) === (until !== null),
+    ),
+  )
 }
 
 /** To any hub at all. */
