@@ -28,13 +28,14 @@ export const owns = (device: Device, account: Account) =>
 export const mayManage = (device: Device, account: Account, grant: Grant) =>
   owns(device, account) || (grant.role !== 'owner' && grant.granted_by === account.id)
 
+/** Whoever may invite to the house invites only to doors that they can open themselves. */
 export function mayInvite({ records }: Server, device: Device, account: Account) {
+  const grant = grantOf(device, account)
   const house = records.houses.find(({ id }) => id === device.house)
   const member = house?.members.find(member => member.account === account.id)
   return (
     owns(device, account) ||
-    grantOf(device, account)?.can_invite === true ||
-    member?.can_invite_members === true
+    (grant !== undefined && isActive(grant) && (grant.can_invite || member?.can_invite_members === true))
   )
 }
 

@@ -1,10 +1,10 @@
 import { owns } from './access.ts'
-import type { Account } from './accounts.ts'
-import { type Body, fieldError, forbidden, notFound, Refusal, readBody, readText } from './answers.ts'
+import { type Body, fieldError, notFound, Refusal, readBody, readText } from './answers.ts'
 import { deviceRecord } from './device-record.ts'
 import { type Endpoint, newDevice, newEndpoint, ownerGrant } from './devices.ts'
 import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
+import { readHouse } from './memberships.ts'
 import { nextId } from './records.ts'
 import type { App } from './subject.ts'
 
@@ -46,7 +46,7 @@ export function requests(app: App, server: Server) {
       id: nextId(known),
       device_id: hub,
       name: `Device ${hub.toUpperCase()}`,
-      house: readHouse(account, body),
+      house: readHouse(server, account, body),
       // Nobody knows it before the hub or a phone tells.
       ble_fw_version: 0,
       endpoints: readDoors(body),
@@ -56,14 +56,6 @@ export function requests(app: App, server: Server) {
     logEvent(server, account, { event_type: 'device_claimed', device: device.id })
     return c.json(deviceRecord(server, account, device), 201)
   })
-
-  function readHouse(account: Account, { house: id }: Body) {
-    const house = records.houses.find(house => house.id === id)
-    const member = house?.members.find(member => member.account === account.id)
-    if (!house || !member) throw notFound()
-    if (member.role === 'guest') throw forbidden()
-    return house.id
-  }
 
   function readDoors({ endpoints }: Body): Endpoint[] {
     const doors: Body[] = Array.isArray(endpoints) ? endpoints : []

@@ -1,5 +1,4 @@
 import { openDevice, ownDevice, owns } from './access.ts'
-import type { Account } from './accounts.ts'
 import { forbidden, Refusal, readBody, readText } from './answers.ts'
 import { deviceRecord } from './device-record.ts'
 import type { Device } from './devices.ts'
@@ -8,7 +7,7 @@ import { take } from './grants.ts'
 import type { Server } from './index.ts'
 import { forgetKeypad, keypadsOf } from './keypad-records.ts'
 import { resetLists } from './lists.ts'
-import { joinHouse, leaveHouseWithoutDoors } from './memberships.ts'
+import { moveHub, readHouse } from './memberships.ts'
 import type { App } from './subject.ts'
 
 /** A hub gets another name or place, or is given up. */
@@ -26,7 +25,7 @@ export function requests(app: App, server: Server) {
     const before = device.name
     if ('name' in body) device.name = readName(device, readText(body, 'name', 120).trim())
     if ('room' in body) device.room = readText(body, 'room', 120).trim()
-    if (typeof body.house === 'number') moveTo(server, account, device, body.house)
+    if ('house' in body) moveHub(server, account, device, readHouse(server, account, body))
     if (typeof body.config_data === 'object' && body.config_data)
       device.config_data = body.config_data as Device['config_data']
     logEvent(server, account, {
@@ -57,17 +56,5 @@ export function requests(app: App, server: Server) {
       other !== device && other.house === device.house && other.name.toLowerCase() === name.toLowerCase()
     if (server.records.devices.some(isTaken)) throw new Refusal(400, { error: 'duplicate_device_name' })
     return name
-  }
-}
-
-/** The people who may use the hub come along, or their apps would show none of its doors. */
-function moveTo(server: Server, owner: Account, device: Device, house: number) {
-  const before = device.house
-  device.house = house
-  for (const { account, valid_until } of device.grants) {
-    const person = server.records.accounts.find(({ id }) => id === account)
-    if (!person) continue
-    joinHouse(server, owner, house, person, { role: valid_until === null ? 'member' : 'guest' })
-    leaveHouseWithoutDoors(server, owner, before, person)
   }
 }

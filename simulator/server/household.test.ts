@@ -155,11 +155,22 @@ test('tables go on from those that a hub has brought along, or has had from this
   expect((await owner.get(`/devices/${id}/allowlist/`)).version).toBeGreaterThan(version)
 })
 
-test('who may use a hub that moves to another house comes along', async () => {
-  const [owner, guest] = [await phoneOf('989121110001'), await phoneOf('989121110003')]
+test('who may use a hub that moves to another house comes along as what they were', async () => {
+  const [owner, member, guest] = [
+    await phoneOf('989121110001'),
+    await phoneOf('989121110002'),
+    await phoneOf('989121110003'),
+  ]
+  await owner.send('POST', '/houses/1/members/', { user_id: member.id, can_invite_members: true })
   const villa = (await owner.send('POST', '/houses/', { name: 'Villa' })).body
   await owner.send('PATCH', '/devices/5/', { house: villa.id })
   expect((await guest.get('/houses/')).results).toMatchObject([{ id: villa.id, my_role: 'guest' }])
+  const { results } = await member.get('/devices/')
+  expect(results.find(({ id }: { id: number }) => id === 5)).toMatchObject({ my_can_invite: true })
+
+  // Else its owner would belong to a house of strangers.
+  const { id: house } = (await guest.send('POST', '/houses/', { name: 'Flat' })).body
+  expect(await owner.send('PATCH', '/devices/5/', { house })).toMatchObject({ status: 404 })
 })
 
 test('what somebody opened is told also after their access was taken', async () => {
