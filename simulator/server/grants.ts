@@ -27,6 +27,8 @@ export function requests(app: App, server: Server) {
     const person = personIn(body)
     const held = grantOf(device, person)
     if (held ? !mayManage(device, account, held) : !mayInvite(server, device, account)) throw forbidden()
+    // Whoever changes a guest's hours or end would let them in again whom another owner has just removed.
+    if (!held && !('role' in body)) throw fieldError('role', 'This field is required.')
     give(server, account, device, person, readRights(device, account, held, body))
     return c.json({}, held ? 200 : 201)
   })
