@@ -14,6 +14,12 @@ async function open(phone: InstalledPhone, page: string, ...presses: RegExp[]) {
   for (const name of presses) await press(phone, name)
 }
 
+const chosen = (phone: InstalledPhone) =>
+  phone
+    .buttons()
+    .filter(({ props }) => props.accessibilityState?.selected)
+    .map(spoken)
+
 /** Something changes while the phone lies in a pocket, with the page left open. */
 async function meanwhile(phone: InstalledPhone, change: () => void) {
   phone.leaveApp()
@@ -74,6 +80,17 @@ onPhone('a new hub stays meant for its owner’s house while somebody else share
   const sara = await personAt(server, '989121110001')
   await sara.send('POST', '/devices/4/access/', { user_id: id, role: 'user' })
   await phone.pass(5000)
-  const chosen = phone.buttons().filter(({ props }) => props.accessibilityState?.selected)
-  expect(chosen.map(spoken)).toEqual(['Villa'])
+  expect(chosen(phone)).toEqual(['Villa'])
+})
+
+onPhone('a new hub stays meant for an empty house while the hubs of another one load', async phone => {
+  const { server } = phone.home
+  const members = [{ account: 1, role: 'owner' as const, can_invite_members: true }]
+  server.records.houses.unshift({ id: 90, name: 'Villa', address: '', members })
+  const answer = server.hold('GET /devices/')
+  await signIn(phone)
+  await open(phone, 'add-device', /^زیمی هاب/)
+  answer()
+  await phone.pass(5000)
+  expect(chosen(phone)).toEqual(['Villa'])
 })

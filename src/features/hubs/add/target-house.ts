@@ -1,15 +1,16 @@
 import { useState } from 'react'
 import { canAddDevicesTo } from '@/model/people-rules/house-members'
+import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
 
 /** The houses that may get a device, and the one that does: as chosen here, else the one that the app shows. */
 export function useTargetHouse() {
   const houses = useHouseStore(state => state.houses)
   const selectedId = useHouseStore(state => state.selectedId)
+  const hasHubs = useStore(({ modules }) => modules.some(({ houseId }) => houseId === selectedId))
   const [choice, setChoice] = useState({ id: selectedId, selectedId })
-  // A house that is added on the way gets selected, and is meant; one that somebody else shares meanwhile isn't.
-  const isOwn = houses.some(({ id, my_role }) => id === selectedId && my_role === 'owner')
-  if (selectedId !== choice.selectedId) setChoice({ id: isOwn ? selectedId : choice.id, selectedId })
+  // A house that is added on the way gets selected, and is meant; one whose first doors come meanwhile isn't.
+  if (selectedId !== choice.selectedId) setChoice({ id: hasHubs ? choice.id : selectedId, selectedId })
 
   const eligible = houses.filter(canAddDevicesTo)
   const find = (id: number | null) => eligible.find(house => house.id === id)
