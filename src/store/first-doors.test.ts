@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import { whenRestored } from '@/lib/saved-store'
 import { createHome, type Home } from '../../simulator/home'
 import { phone } from '../../simulator/phone/device'
 import { household } from '../../simulator/server'
@@ -12,7 +13,6 @@ let server: Home['server']
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  vi.resetModules()
   phone.reset()
   const home = createHome(household())
   server = home.server
@@ -25,12 +25,21 @@ async function startApp(...names: string[]) {
   const members = [{ account: id, role: 'owner' as const, can_invite_members: true }]
   server.records.houses.unshift(...names.map((name, i) => ({ id: 90 + i, name, address: '', members })))
   const sara = await personAt(server, '989121110001')
+  const invite = () => sara.send('POST', '/devices/4/access/', { user_id: id, role: 'user' })
+  return { ...(await startAgain()), invite }
+}
+
+/** With what the phone has kept. */
+async function startAgain() {
+  vi.resetModules()
   const { useStore } = await import('./device-store')
-  const { selectedHouse, syncHouse, useHouseStore } = await import('./house-store')
+  const { createHouse, selectedHouse, syncHouse, useHouseStore } = await import('./house-store')
+  await whenRestored(useHouseStore)
   await signInApp(server, OMID)
+  await useStore.getState().hydrateCache()
   return {
     load: () => Promise.all([useStore.getState().fetchAll(), syncHouse()]),
-    invite: () => sara.send('POST', '/devices/4/access/', { user_id: id, role: 'user' }),
+    make: (name: string) => createHouse({ name }),
     choose: useHouseStore.getState().select,
     shown: () => selectedHouse()?.name,
   }
@@ -60,4 +69,17 @@ test.each([
   await app.invite()
   await app.load()
   expect(app.shown()).toBe(shown)
+})
+
+test('a house that is made beside one with doors stays in front, also after a start', async () => {
+  const app = await startApp()
+  await app.invite()
+  await app.load()
+  await app.make('Villa')
+  await app.load()
+  expect(app.shown()).toBe('Villa')
+
+  const later = await startAgain()
+  await later.load()
+  expect(later.shown()).toBe('Villa')
 })
