@@ -5,15 +5,15 @@ import { useStore } from '@/store/device-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { createHome } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
-import { addToList, saveAccess, stepsForAll, whoKeepsEnd } from './list-changes'
+import { addToList, saveAccess, stepsForAll, whoStays } from './list-changes'
 
 const END = '2026-03-08T10:00:00Z'
 
-test.each<[string, string | null, boolean, string[], string[]]>([
-  ['an end', END, false, ['end ends', 'end over', 'give new'], ['good']],
-  ['no end, as before', null, false, ['end over', 'give new'], ['ends']],
-  ['no end any more', null, true, ['end ends', 'end good', 'end over', 'give new'], []],
-])('a list with %s names those who keep another one', (_, until, isEndChanged, steps, keepers) => {
+test.each<[string, string | null, string | null, string[], string[]]>([
+  ['an end', null, END, ['end ends', 'end over', 'give new'], ['good']],
+  ['no end, as before', null, null, ['end over', 'give new'], ['ends']],
+  ['no end any more', END, null, ['end ends', 'end good', 'end over', 'give new'], []],
+])('a list with %s names whose access it leaves as it is', (_, expiresAt, until, steps, keepers) => {
   const roleByModule = { 1: 'user' } as const
   const members = [
     person('ends', ['1'], { roleByModule, accessUntil: { 1: '2026-03-02T10:00:00Z' } }),
@@ -23,13 +23,17 @@ test.each<[string, string | null, boolean, string[], string[]]>([
       accessUntil: { 1: '2026-02-02T10:00:00Z' },
       expiredAccess: ['1'],
     }),
-    person('new', ['2']),
+    person('new', ['2'], { roleByModule: { 2: 'user' } }),
   ]
-  const plan = stepsForAll(members, ['1'], until, isEndChanged)
+  const plan = stepsForAll(members, ['1'], until, until !== expiresAt)
   expect(plan.map(({ is, personId }) => `${is} ${personId}`)).toEqual(steps)
+
+  const list = { id: 'a', name: 'Cleaners', memberIds: [], doorIds: ['1'], expiresAt }
   const beingLetIn = person('now', ['1'])
-  const kept = whoKeepsEnd([...members, beingLetIn], ['1'], until, isEndChanged)
-  expect(kept.map(({ id }) => id)).toEqual(keepers)
+  const staying = (picked: string[]) =>
+    whoStays(list, [...members, beingLetIn], { hubs: ['1', '2'], picked, until }).map(({ id }) => id)
+  expect(staying(['1'])).toEqual(keepers)
+  expect(staying([])).toEqual(['ends', 'good'])
 })
 
 async function signInSara() {

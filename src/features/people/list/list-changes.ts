@@ -50,22 +50,22 @@ export function stepsForAll(
   })
 }
 
-/** Whose end that leaves as it is, though the list has another one. The page names them. */
-export function whoKeepsEnd(
+/** Whose access "Save" leaves unlike its page: it takes no door away, and not everybody gets the list's end. */
+export function whoStays(
+  list: PeopleList,
   members: Person[],
-  moduleIds: readonly string[],
-  until: string | null,
-  isEndChanged: boolean,
+  choice: { hubs: string[]; picked: string[]; until: string | null },
 ): Person[] {
-  const steps = stepsForAll(members, moduleIds, until, isEndChanged)
-  return members.filter(({ id, accessUntil, roleByModule }) =>
-    moduleIds.some(
-      moduleId =>
-        // Whoever is just being let in has no role there yet.
-        roleByModule[moduleId] !== undefined &&
-        !steps.some(step => step.personId === id && step.moduleId === moduleId) &&
-        (accessUntil?.[moduleId] === undefined) === (until !== null),
-    ),
+  const { hubs, picked, until } = choice
+  const isEndChanged = until !== (list.expiresAt ?? null)
+  return members.filter(person =>
+    hubs.some(id => {
+      // Whoever is just being let in has no role there yet.
+      if (person.roleByModule[id] === undefined || isExpiredAccess(person, id)) return false
+      if (!picked.includes(id)) return list.doorIds?.includes(id)
+      const isGuest = person.accessUntil?.[id] !== undefined
+      return until ? !isGuest : isGuest && !isEndChanged
+    }),
   )
 }
 

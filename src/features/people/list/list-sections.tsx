@@ -29,7 +29,7 @@ import { space, useTheme } from '@/ui/theme'
 import { nameOf } from '../names'
 import { PeopleAwaited } from '../people-awaited'
 import { RoomHint } from '../pieces'
-import { addToList, ownHubs, saveAccess, takeOffList, whoKeepsEnd } from './list-changes'
+import { addToList, ownHubs, saveAccess, takeOffList, whoStays } from './list-changes'
 
 /** Who is on a list, and who may still be added. Nobody comes or goes while its access is being saved. */
 export function ListMembers({ list, isSaving }: { list: PeopleList; isSaving: boolean }) {
@@ -114,9 +114,8 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
   const edit = saving.edit(setEdited)
   const until = end?.toISOString() ?? null
   const members = users.filter(({ id, you }) => !you && list.memberIds.includes(id))
-  const ticked = own.map(({ id }) => id).filter(id => picked.includes(id))
-  const keepers = whoKeepsEnd(members, ticked, until, until !== (list.expiresAt ?? null))
-  const names = keepers.map(person => nameOf(person, meta, t)).join(t('hours.listSep'))
+  const staying = whoStays(list, members, { hubs: own.map(({ id }) => id), picked, until })
+  const names = staying.map(person => nameOf(person, meta, t)).join(t('hours.listSep'))
 
   const save = () =>
     saving.run(async () => {
@@ -173,7 +172,7 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
             <ExpiryPicker value={end} onChange={date => edit({ picked, end: date })} lang={lang} />
           </GlassCard>
         )}
-        {names && <SectionNote>{t(end ? 'lists.keepPermanent' : 'lists.keepEnd', { names })}</SectionNote>}
+        {names && <SectionNote>{t('lists.accessStays', { names })}</SectionNote>}
         <Button
           title={t('common.save')}
           loading={saving.busy}
