@@ -5,6 +5,7 @@ import { hands } from '../../simulator/hands.ts'
 import { newAccount } from '../../simulator/server/accounts.ts'
 import { NOT_ARMED } from '../../simulator/server/arming.ts'
 import { personAt } from '../../simulator/server/ask.ts'
+import { newGrant } from '../../simulator/server/devices.ts'
 import { chooseLanguage, press, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
@@ -39,6 +40,28 @@ onPhone('who joins a list gets the doors that its owner has chosen on another ph
   for (const name of [/^Neda/, /^ذخیره$/]) await press(phone, name, 5000)
   expect(devices[0]!.grants.map(({ account }) => account)).toEqual([1, 2])
   expect(peopleNotes.get(1)).toMatchObject({ lists: [{ memberIds: ['3'], doorIds: ['5'] }] })
+})
+
+onPhone('who was removed gets no list’s doors when they come back for another one', async phone => {
+  const { devices, peopleNotes } = phone.home.server.records
+  hands.addScene(phone.home, 'second house')
+  const villa = devices.find(({ house }) => house !== 1)!
+  villa.grants.push(newGrant(2, {}))
+  const notes = (...tenants: string[]) => ({
+    lists: [
+      { id: 'a', name: 'Tenants', memberIds: tenants, doorIds: ['4', '5'] },
+      { id: 'b', name: 'Garden', memberIds: ['2'], doorIds: [String(villa.id)] },
+    ],
+  })
+  peopleNotes.set(1, notes('3'))
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  for (const person of [2, 3])
+    await open(phone, `user/${person}?house=1`, /^Remove from my doors$/, /^Remove$/)
+  await meanwhile(phone, () => devices[1]!.grants.push(newGrant(3, { can_control_door: false })))
+  await open(phone, 'list/a', /^Save$/)
+  expect(devices[0]!.grants.map(({ account }) => account)).toEqual([1])
+  expect(peopleNotes.get(1)).toMatchObject(notes())
 })
 
 onPhone('a form that was left open and untouched saves what another owner has set since', async phone => {
