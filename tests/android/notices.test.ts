@@ -1,10 +1,13 @@
 import { expect } from 'vitest'
 import { spoken } from '../../simulator/android/views.ts'
 import { worldTime } from '../../simulator/clock.ts'
+import { newAccount } from '../../simulator/server/accounts.ts'
 import { NOT_ARMED } from '../../simulator/server/arming.ts'
+import { personAt } from '../../simulator/server/ask.ts'
+import { ownerGrant } from '../../simulator/server/devices.ts'
 import { logEvent } from '../../simulator/server/events.ts'
 import { notify } from '../../simulator/server/push.ts'
-import { chooseLanguage, signIn } from './hands.ts'
+import { chooseLanguage, press, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
 const SARA = 1
@@ -24,6 +27,26 @@ onPhone('a push is shown, and a tap on it leads to its page', async phone => {
   await phone.pass(2000)
   const chosen = phone.buttons().filter(({ props }) => props.accessibilityState?.selected)
   expect(chosen.map(spoken)).toContainEqual(expect.stringMatching(/^(افراد|People)$/))
+})
+
+onPhone('the notice of a door that somebody is given leads to its house', async phone => {
+  const { server } = phone.home
+  const { id } = newAccount(server, { phone: '989123334455', first_name: 'Omid' })
+  const members = [{ account: id, role: 'owner' as const, can_invite_members: true }]
+  server.records.houses.push({ id: 90, name: 'Villa', address: '', members })
+  Object.assign(server.records.devices[1]!, { house: 90, grants: [ownerGrant(id)] })
+  await signIn(phone, '09123334455')
+  await chooseLanguage(phone, 'English')
+  const sara = await personAt(server, '989121110001')
+  await sara.send('POST', '/devices/4/access/', { user_id: id, role: 'user' })
+  await phone.pass(5000)
+  const shown = () => phone.heard().find(words => words.startsWith('Your houses'))
+  await press(phone, /^Home$/)
+  expect(shown()).toBe('Your houses: Villa')
+  phone.openLink('zemi://notifications')
+  await phone.pass(2500)
+  await press(phone, /gave you access/)
+  expect(shown()).toBe('Your houses: Yas Alley')
 })
 
 onPhone('a push token that comes late is registered when its owner comes back', async phone => {

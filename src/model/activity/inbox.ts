@@ -22,6 +22,8 @@ export interface InboxItem {
   at: string
   /** The route that the notice opens. */
   href: string
+  /** Its hub, where that isn't one of the selected house. */
+  otherModuleId?: string
   unread: boolean
 }
 
@@ -133,6 +135,7 @@ function noticesAboutMe(input: InboxInput): Notice[] {
       body: isHouseRow ? house : door,
       time: rowTime(row, now),
       href: opensHouse ? `${HOME}/people?house=${houseId}` : HOME,
+      otherModuleId: module ? undefined : row.moduleId,
     }
   })
 }

@@ -7,6 +7,8 @@ import { fmtAgoL, fmtExactTime } from '@/i18n/time-texts'
 import type { InboxItem, InboxKind } from '@/model/activity/inbox'
 import { minsAgoFromIso } from '@/model/records/heartbeat'
 import { openRoute } from '@/navigation/open-route'
+import { useStore } from '@/store/device-store'
+import { useHouseStore } from '@/store/house-store'
 import { AppText } from '@/ui/app-text'
 import { Dot } from '@/ui/badges'
 import { DoorGlyph } from '@/ui/glyphs'
@@ -30,7 +32,15 @@ interface NoticeRowProps {
   now?: number
 }
 
-export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now }: NoticeRowProps) {
+/** Home shows one house at a time, and a door of the same name there may be another one. */
+function open({ href, otherModuleId }: InboxItem) {
+  const other = useStore.getState().modules.find(({ id }) => id === otherModuleId)
+  if (other?.houseId !== undefined) useHouseStore.getState().select(other.houseId)
+  openRoute(href as Href)
+}
+
+export function NoticeRow({ notice, now }: NoticeRowProps) {
+  const { kind, title, body, at, unread } = notice
   const theme = useTheme()
   const { c } = theme
   const { t, lang } = useT()
@@ -38,7 +48,7 @@ export function NoticeRow({ notice: { kind, title, body, at, href, unread }, now
   return (
     <Ruled>
       <Row
-        onPress={() => openRoute(href as Href)}
+        onPress={() => open(notice)}
         leading={
           <View style={[glassWell(theme, radius.cardInner), styles.tile]}>
             {kind === 'door' ? (
