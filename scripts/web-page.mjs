@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { chromium } from '@playwright/test'
+import { chromium, devices } from '@playwright/test'
 import { handsIn } from '../simulator/hands.ts'
 import { findBrowser } from './browser.mjs'
 
@@ -34,24 +34,26 @@ const home = handsIn(`${origin}/w/web`)
 const browser = await chromium.launch({ executablePath: findBrowser() })
 const complaints = []
 try {
-  const page = await browser.newPage()
-  page.setDefaultTimeout(15_000)
-  page.on('pageerror', error => complaints.push(error.message))
-  page.on('console', message => message.type() === 'error' && complaints.push(message.text()))
-  await page.route(`${origin}/api/**`, route =>
+  const context = await browser.newContext(devices['Pixel 7'])
+  const page = await context.newPage()
+  const tab = await context.newPage()
+  context.setDefaultTimeout(15_000)
+  context.on('weberror', error => complaints.push(error.error().message))
+  context.on('console', message => message.type() === 'error' && complaints.push(message.text()))
+  await context.route(`${origin}/api/**`, route =>
     route.continue({ url: route.request().url().replace('/api/', '/w/web/api/') }),
   )
   // A build with `SERVER_ORIGIN` would have a real server send its code to whoever has Sara's number.
-  await page.route(
+  await context.route(
     url => url.origin !== origin,
     route => route.abort(),
   )
-  await page.addInitScript(() => {
+  await context.addInitScript(() => {
     localStorage.setItem('zemi-lang', '{"state":{"lang":"en"},"version":0}')
     // No request may wait for a cookie: the page would be drawn before a door opens.
     cookieStore.get = () => new Promise(() => {})
   })
-  await Promise.all([page.context().waitForEvent('serviceworker'), page.goto(origin)])
+  await Promise.all([context.waitForEvent('serviceworker'), page.goto(origin)])
 
   await page.getByRole('textbox').fill(SARA)
   await page.getByRole('button', { name: 'Continue' }).click()
@@ -64,10 +66,17 @@ try {
   await page.getByRole('button', { name: 'Open · Parking' }).dispatchEvent('click')
   await page.getByText('Parking unlocked remotely').waitFor()
 
+  // Phones open links in new tabs, and nobody may need a code again at the door.
   for (const path of NEED_A_PHONE) {
-    await page.goto(`${origin}/${path}`)
-    await page.getByRole('heading', { name: 'Available in the Zemi app' }).waitFor()
+    await tab.goto(`${origin}/${path}`)
+    await tab.getByRole('heading', { name: 'Available in the Zemi app' }).waitFor()
   }
+
+  await page.goto(`${origin}/`)
+  await page.getByRole('tab', { name: 'Settings' }).click()
+  await page.getByRole('button', { name: 'Sign out' }).click()
+  await page.getByRole('button', { name: 'Sign out' }).last().click()
+  await tab.getByRole('heading', { name: 'Log in' }).waitFor()
 } catch (error) {
   complaints.push(error.message)
 } finally {

@@ -246,6 +246,19 @@ test.each([
   expect(sent).toEqual([...paid, '/auth/otp/request/ 200', '/auth/otp/request/ 200'])
 })
 
+test('a browser’s tab gets its next token by what another tab has got since', async () => {
+  phone.facts.IS_WEB = true
+  const tab = await startApp()
+  await tab.signIn(ANNA)
+  const other = await startApp()
+  for (const { whoAmI } of [other, tab]) {
+    server.expireTokens()
+    expect(await whoAmI()).toBe(ANNA)
+  }
+  const [first, second] = server.seen(REFRESH).map(({ body }) => body)
+  expect(second).not.toEqual(first)
+})
+
 test('whoever signs in while the phone can’t read who was signed in last is who they are at the next start', async () => {
   const first = await startApp()
   await first.signIn(ANNA)

@@ -39,6 +39,7 @@ export function consumeAccountDeleted(): boolean {
  * reached, the next request tries again. Requests of one session share one refresh.
  */
 export const refreshSession = singleFlight(async (session: number): Promise<string | undefined> => {
+  if (facts.IS_WEB) await tokens.readAgain()
   const refresh = tokens.refresh()
   // Browsers keep theirs in a cookie.
   if (!refresh && !facts.IS_WEB) return forceLogout()

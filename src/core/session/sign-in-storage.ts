@@ -30,6 +30,10 @@ export const tokens = {
     const saved = heldTokens ?? (await savedTokens.read()) ?? {}
     heldTokens ??= saved
   },
+  /** The tabs of a browser share them, and another one may have got newer ones. */
+  async readAgain(): Promise<void> {
+    heldTokens = (await savedTokens.read()) ?? heldTokens
+  },
   access: () => heldTokens?.access,
   refresh: () => heldTokens?.refresh,
   /** Without a refresh token the one that is held stays. */
