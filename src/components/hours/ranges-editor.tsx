@@ -31,6 +31,7 @@ import { GlassCard } from '@/ui/glass-card'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { radius, space, useTheme } from '@/ui/theme'
+import { TehranNote } from './tehran-note'
 import { TimeStepper } from './time-stepper'
 
 interface RangesEditorProps {
@@ -65,6 +66,7 @@ export function RangesEditor({
           problem={issue?.index === index ? issueMessage(issue, lang) : undefined}
         />
       ))}
+      {ranges.length > 0 && <TehranNote />}
       {ranges.length < MAX_RANGES && (
         <Button
           title={t('hours.addRange')}

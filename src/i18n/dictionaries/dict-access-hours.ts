@@ -64,6 +64,7 @@ export const accessHoursEn = {
   'hours.server.hours_table_full':
     'This Zemi Hub has no room left for more access hours. Simplify or remove the hours of a few people.',
   'hours.mine': 'Your hours',
+  'hours.tehran': 'These hours are in Tehran time.',
   'hours.presets.days': 'Quick pick days',
   'hours.presets.time': 'Quick pick hours',
   'hours.alarmOutside': 'Alarm if the door opens outside these hours',
@@ -156,6 +157,7 @@ export const accessHoursFa: Record<keyof typeof accessHoursEn, string> = {
   'hours.server.hours_table_full':
     'ظرفیت این زیمی هاب برای ساعت دسترسی پر شده است. ساعت دسترسی چند نفر را ساده‌تر کنید یا بردارید.',
   'hours.mine': 'ساعت دسترسی شما',
+  'hours.tehran': 'این ساعت‌ها به وقت تهران است.',
   'hours.presets.days': 'انتخاب سریع روزها',
   'hours.presets.time': 'انتخاب سریع ساعت‌ها',
   'hours.alarmOutside': 'هشدار باز شدن در خارج از این ساعت‌ها',
