@@ -72,6 +72,9 @@ try {
     await tab.getByRole('heading', { name: 'Available in the Zemi app' }).waitFor()
   }
 
+  await tab.goto(`${origin}/notif-settings`)
+  await tab.getByText('With this page closed, notifications reach only phones with the Zemi app.').waitFor()
+
   await page.goto(`${origin}/`)
   await page.getByRole('tab', { name: 'Settings' }).click()
   await page.getByRole('button', { name: 'Sign out' }).click()

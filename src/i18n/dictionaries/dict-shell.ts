@@ -151,6 +151,7 @@ export const shellEn = {
   'web.unlock.lockNotOnline':
     'The Zemi Hub is not connected to the server. In the browser, doors open only when the Zemi Hub is online.',
   'web.unlock.keyFailed': 'This browser could not create its unlock key',
+  'web.noNotices': 'With this page closed, notifications reach only phones with the Zemi app.',
 
   'unit.seconds': 's',
   'unit.ms': 'ms',
@@ -362,6 +363,7 @@ export const shellFa: Record<keyof typeof shellEn, string> = {
   'web.unlock.lockNotOnline':
     'زیمی هاب به سرور متصل نیست. در مرورگر، درها فقط وقتی زیمی هاب آنلاین است باز می‌شوند.',
   'web.unlock.keyFailed': 'این مرورگر نتوانست کلید باز کردن را بسازد',
+  'web.noNotices': 'وقتی این صفحه بسته است، اعلان‌ها فقط به گوشی‌هایی می‌رسند که اپ زیمی دارند.',
 
   'unit.seconds': 'ثانیه',
   'unit.ms': 'میلی‌ثانیه',

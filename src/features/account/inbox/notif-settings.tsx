@@ -2,6 +2,7 @@ import { RowsCard, Ruled, SectionNote } from '@/components/rows/section'
 import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
+import { facts } from '@/platform'
 import { NOTIF_CATEGORIES, type NotifCategory, useSettings } from '@/settings/settings-store'
 import { AppText } from '@/ui/app-text'
 import { DetailHeader } from '@/ui/detail-header'
@@ -22,7 +23,7 @@ export function NotifSettings() {
         onBack={useGoBack()}
       />
       <SectionNote variant="label" style={{ marginBottom: space.md }}>
-        {t('notif.settings.sub')}
+        {t(facts.IS_WEB ? 'web.noNotices' : 'notif.settings.sub')}
       </SectionNote>
       <RowsCard>
         {NOTIF_CATEGORIES.map(category => (
