@@ -66,6 +66,9 @@ try {
   await page.getByRole('button', { name: 'Open · Parking' }).dispatchEvent('click')
   await page.getByText('Parking unlocked remotely').waitFor()
 
+  // Browsers now and then drop a database and keep the rest.
+  await page.evaluate(() => void indexedDB.deleteDatabase('secure-keys'))
+
   // Phones open links in new tabs, and nobody may need a code again at the door.
   for (const path of NEED_A_PHONE) {
     await tab.goto(`${origin}/${path}`)
@@ -76,6 +79,8 @@ try {
   await tab.getByText('With this page closed, notifications reach only phones with the Zemi app.').waitFor()
 
   await page.goto(`${origin}/`)
+  await page.getByRole('button', { name: 'Hold to unlock Flat' }).click({ delay: 600 })
+  await page.getByText('Flat unlocked remotely').waitFor()
   await page.getByRole('tab', { name: 'Settings' }).click()
   await page.getByRole('button', { name: 'Sign out' }).click()
   await page.getByRole('button', { name: 'Sign out' }).last().click()

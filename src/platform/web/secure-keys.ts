@@ -23,8 +23,10 @@ function request<T>(run: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
 
 async function keyPair(name: string): Promise<CryptoKeyPair> {
   const found = await request<CryptoKeyPair | undefined>(store => store.get(name))
-  if (!found) throw new Error('No such key')
-  return found
+  if (found) return found
+  // A browser may drop its database alone. Without the mark the next hold makes a new key.
+  localStorage.removeItem(mark(name))
+  throw new Error('No such key')
 }
 
 const toBase64 = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes))
