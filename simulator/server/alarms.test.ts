@@ -43,6 +43,24 @@ test('hours arm a door once it is closed, and the alarm reaches every phone of i
   expect(body.door).toMatchObject({ armed: false, arm_off_until: tomorrow })
   hub.setDoor({ open: false })
   expect((await alarm())[0]).toBe(false)
+
+  // Somebody has come home, and switches it on again for the rest of the hours.
+  await sara.send('POST', '/devices/4/door-arm/', { armed: true })
+  expect((await alarm())[0]).toBe(true)
+  vi.setSystemTime(new Date(end))
+  pushed.mockClear()
+  hub.setDoor({ open: true })
+  expect(pushed).not.toHaveBeenCalled()
+  hub.setDoor({ open: false })
+
+  // The next day nobody has opened the app before, and then the power is cut for a moment.
+  vi.setSystemTime(new Date(tomorrow))
+  hub.setDoor({ open: true })
+  expect(pushed).toHaveBeenCalledTimes(1)
+  hub.setDoor({ open: false })
+  hub.restart()
+  hub.setDoor({ open: true })
+  expect(pushed).toHaveBeenCalledTimes(2)
 })
 
 test('nobody turns off the alarm of a door that they may not use', async () => {

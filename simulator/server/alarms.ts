@@ -25,9 +25,10 @@ export function requests(app: App, server: Server) {
     const obstacle = armed && obstacleOf(server, device)
     if (obstacle) throw new Refusal(409, { detail: obstacle })
     const { hours } = server.records.arming.get(device.id) ?? NOT_ARMED
-    const rests = !armed && withinHours(hours, worldTime())
-    const offUntil = rests ? nextChanges(hours, worldTime()).start : null
-    change(server, account, device, { armed, bySchedule: false, offUntil })
+    const isTime = withinHours(hours, worldTime())
+    const offUntil = !armed && isTime ? nextChanges(hours, worldTime()).start : null
+    // Switched on again within its hours, it goes off with them.
+    change(server, account, device, { armed, bySchedule: armed && isTime, offUntil })
     return c.json({ door: doorOf(server, device) })
   })
 

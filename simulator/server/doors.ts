@@ -9,6 +9,8 @@ import type { App } from './subject.ts'
 /** What the server last heard of a hub's door. */
 export interface DoorRow {
   open: boolean | null
+  /** How it stood when that was last known: after a power cut its hub only hears of the next movement. */
+  wasOpen: boolean | null
   changedAt: number | null
   /** "lock" when the hub said it, "phone" when a phone did. */
   source: 'lock' | 'phone'
@@ -81,9 +83,10 @@ export function noteDoor(
   { open, source, at }: Pick<DoorRow, 'open' | 'source'> & { at: number },
 ) {
   const last = server.records.doors.get(device.id)
-  const hasMoved = open !== null && typeof last?.open === 'boolean' && last.open !== open
+  const wasOpen = last?.wasOpen ?? null
+  const hasMoved = open !== null && wasOpen === !open
   const changedAt = hasMoved ? at : (last?.changedAt ?? null)
-  server.records.doors.set(device.id, { open, source, seenAt: at, changedAt })
+  server.records.doors.set(device.id, { open, wasOpen: open ?? wasOpen, source, seenAt: at, changedAt })
   if (hasMoved) server.doorMoved.emit({ device, open })
 }
 

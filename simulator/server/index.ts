@@ -99,6 +99,7 @@ export class Server {
   hear(hubId: string) {
     const device = this.records.devices.find(({ device_id }) => device_id === hubId)
     if (!device) return
+    this.catchUp()
     hear(this, device)
     this.catchUp()
   }

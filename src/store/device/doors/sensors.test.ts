@@ -98,7 +98,7 @@ test('a hub that restarts for its first sensor goes on looking, for as long as i
 test('a pairing that nothing comes of ends after five minutes, and the old sensor’s row doesn’t end it', async () => {
   withoutSensor()
   // The hub hasn't told the server yet.
-  const row = { open: false, changedAt: null, source: 'lock', seenAt: Date.now() } as const
+  const row = { open: false, wasOpen: false, changedAt: null, source: 'lock', seenAt: Date.now() } as const
   home.server.records.doors.set(5, row)
   const { store } = await startApp()
   await ended(store.getState().pairDoorSensor('5'))
