@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createHome } from '../home.ts'
 import { personAt } from './ask.ts'
-import { logOpening } from './openings.ts'
 
 test('hours arm a door once it is closed, and the alarm reaches every phone of its people', async () => {
   vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
@@ -96,7 +95,7 @@ test('a guest hears of an alarm as long as the access runs', async () => {
   expect(await alarms('2026-03-01T10:01:30Z')).toBe(0)
 })
 
-test('the alarm outside somebody’s hours is for doors that nobody has opened with the app', async () => {
+test('the alarm outside somebody’s hours is for doors that nobody has opened with the app or a code', async () => {
   vi.useFakeTimers({ now: new Date('2026-03-01T18:00:00Z') })
   const { server, world } = createHome()
   const garage = server.records.devices[1]!
@@ -110,7 +109,10 @@ test('the alarm outside somebody’s hours is for doors that nobody has opened w
     world.hub('50e5fa38').setDoor({ open: false })
     return server.records.arming.get(5)?.alarmAt ?? null
   }
-  logOpening(server, server.records.accounts[0]!, garage, { method: 'remote', endpoint: 51 })
-  expect(alarmAfter(5000)).toBeNull()
+  // Neither a keypad nor a phone without network has reported it yet.
+  for (const over of ['keypad', 'ble'] as const) {
+    world.hub('50e5fa38').pulses.push({ opcode: 0, ms: 500, at: Date.now(), keyId: '', over })
+    expect(alarmAfter(5000)).toBeNull()
+  }
   expect(alarmAfter(60_000)).toBe(Date.now())
 })

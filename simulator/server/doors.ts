@@ -55,11 +55,10 @@ export function requests(_app: App, server: Server) {
   })
 }
 
-export function movesByCommand({ records }: Server, device: Device) {
-  const lastCommand = records.events.findLast(
-    ({ event_type, device: id }) => id === device.id && event_type === 'door_unlock',
-  )
-  return lastCommand && worldTime() - Date.parse(lastCommand.created_at) < COMMAND_MOVES_MS
+/** The hub itself tells what it has opened: a phone without network reports it much later. */
+export function movesByCommand({ hubs }: Server, device: Device) {
+  const last = hubs.get(device.device_id)?.pulses.at(-1)
+  return last !== undefined && worldTime() - last.at < COMMAND_MOVES_MS
 }
 
 /** A connected hub tells how its door stands. */

@@ -17,6 +17,8 @@ interface ServerHub {
     readonly state: { open: boolean | null; paired: boolean; releasing: boolean; sensorFirmware: number }
     readonly heardAgeMs: number
   }
+  /** Every movement of an output, oldest first. */
+  readonly pulses: readonly { at: number }[]
   /** A nonce for whoever asks; it counts for one payload of theirs. */
   freshNonce(asker: string): Uint8Array
   /** Judges a signed command, carries it out and answers the verdict. */
