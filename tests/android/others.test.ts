@@ -135,3 +135,15 @@ onPhone('a new hub stays meant for an empty house while the hubs of another one 
   await phone.pass(5000)
   expect(chosen(phone)).toEqual(['Villa'])
 })
+
+onPhone('who invites a wrong number reads whose it is', async phone => {
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  await open(phone, 'invite', /^Entrance/)
+  const [name, number] = phone.fields()
+  phone.type('Omid', name)
+  phone.type('0912 111 0002', number)
+  await phone.pass(300)
+  await press(phone, /^Send invite$/)
+  expect(phone.texts()).toContain('Reza Amini already has an account — access is active now.')
+})

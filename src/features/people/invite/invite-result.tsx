@@ -7,23 +7,31 @@ import { formatPhoneNumber } from '@/i18n/phone-numbers'
 import { useBusy } from '@/lib/use-busy'
 import { useGoBack } from '@/navigation/go-back'
 import { systemPages } from '@/platform'
-import type { InviteResult } from '@/store/device/people/people'
+import { type InviteResult, invitedContact } from '@/store/device/people/people'
 import { useStore } from '@/store/device-store'
+import { usePeopleMeta } from '@/store/people-notes/people-meta'
 import { AppText, PhoneText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
 import { Icon } from '@/ui/icon'
 import { Screen } from '@/ui/screen'
 import { radius, space, useTheme } from '@/ui/theme'
+import { nameFor } from '../names'
 
 /** What an invitation came to, and how the person hears of it. */
 export function InviteResultPage({ result }: { result: InviteResult }) {
-  const { name, handle, registered, invitationId, smsSent } = result
+  const { handle, registered, invitationId, smsSent } = result
   const { c } = useTheme()
   const { t, lang } = useT()
   const goBack = useGoBack()
   const sendInviteSms = useStore(state => state.sendInviteSms)
   const [resent, setResent] = useState(false)
   const { busy, run } = useBusy()
+  const meta = usePeopleMeta(state => state.meta)
+  const holder = useStore(({ users }) =>
+    users.find(({ you, handle }) => !you && invitedContact(result)(handle)),
+  )
+  // Whoever mistypes a number has let in somebody else. The name that was meant would hide it.
+  const name = registered && holder ? nameFor(holder.name, meta[holder.id]) : result.name
 
   const sent = smsSent || resent ? 'body' : smsSent === false ? 'smsFailed' : 'ready'
   const share = () =>
