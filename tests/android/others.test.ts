@@ -147,3 +147,13 @@ onPhone('who invites a wrong number reads whose it is', async phone => {
   await press(phone, /^Send invite$/)
   expect(phone.texts()).toContain('Reza Amini already has an account — access is active now.')
 })
+
+onPhone('nobody makes a guest’s access permanent by a slip of the finger beside “Save”', async phone => {
+  const guest = phone.home.server.records.devices[1]!.grants[2]!
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  await open(phone, 'user/3?house=1', /^Extend$/, /^Make permanent$/)
+  expect(guest.valid_until).not.toBeNull()
+  await press(phone, /^Make permanent$/)
+  expect(guest.valid_until).toBeNull()
+})

@@ -181,6 +181,7 @@ export const peopleEn = {
   'user.noManageable': 'You can’t manage access for this person.',
   'user.extend': 'Extend',
   'user.clearExpiry': 'Make permanent',
+  'user.clearExpiry.confirm': 'To give {name} an end date again, you will have to invite them anew.',
   'user.recentActivity': 'Recent unlocks',
   'user.gone': 'This person is no longer on the list',
 
@@ -371,6 +372,8 @@ export const peopleFa: Record<keyof typeof peopleEn, string> = {
   'user.noManageable': 'اجازهٔ تغییر دسترسی این فرد را ندارید.',
   'user.extend': 'تمدید',
   'user.clearExpiry': 'دائمی کردن',
+  'user.clearExpiry.confirm':
+    'برای اینکه دسترسی {name} دوباره تاریخ پایان داشته باشد، باید او را از نو دعوت کنید.',
   'user.recentActivity': 'بازگشایی‌های اخیر',
   'user.gone': 'این فرد دیگر در لیست نیست',
 

@@ -129,6 +129,7 @@ export function DoorAccess(props: DoorAccessProps) {
       {extending && hasEnd && (
         <ExtendEditor
           personId={person.id}
+          name={name}
           moduleId={id}
           until={until}
           cap={shareCap([module], myUntil, me?.is_platform_admin)}

@@ -9,11 +9,14 @@ import { DAY_MS, parseTime } from '@/lib/time'
 import { useBusy } from '@/lib/use-busy'
 import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 import { space, useTheme } from '@/ui/theme'
 import { SmallLink } from '../pieces'
 
 interface ExtendEditorProps {
   personId: string
+  /** What the user calls them. */
+  name: string
   moduleId: string
   /** The end that holds, or held. */
   until: string | undefined
@@ -23,13 +26,14 @@ interface ExtendEditorProps {
 }
 
 /** Moves the end of somebody's access to one hub. */
-export function ExtendEditor({ personId, moduleId, until, cap, onClose }: ExtendEditorProps) {
+export function ExtendEditor({ personId, name, moduleId, until, cap, onClose }: ExtendEditorProps) {
   const { c } = useTheme()
   const { t, lang } = useT()
   const { busy, run, edit } = useBusy()
   const capped = (date: Date) => (cap && cap < date ? cap : date)
   const [openedAt] = useState(Date.now)
   const [picked, setPicked] = useState<Date>()
+  const [isAsked, setAsked] = useState(false)
   // Another owner may move the end while this one has picked none.
   const current = parseTime(until) ?? 0
   const isAhead = current > openedAt
@@ -55,7 +59,18 @@ export function ExtendEditor({ personId, moduleId, until, cap, onClose }: Extend
         </AppText>
       )}
       <SaveOrCancel isSaving={busy} onSave={() => setExpiry(date)} onCancel={onClose} />
-      {until && !cap && <SmallLink title={t('user.clearExpiry')} onPress={() => setExpiry(null)} />}
+      {until && !cap && <SmallLink title={t('user.clearExpiry')} onPress={() => setAsked(true)} />}
+      <ConfirmModal
+        visible={isAsked}
+        title={name}
+        message={t('user.clearExpiry.confirm', { name })}
+        confirmLabel={t('user.clearExpiry')}
+        onClose={() => setAsked(false)}
+        onConfirm={() => {
+          setAsked(false)
+          void setExpiry(null)
+        }}
+      />
     </View>
   )
 }
