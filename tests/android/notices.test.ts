@@ -49,6 +49,20 @@ onPhone('the notice of a door that somebody is given leads to its house', async 
   expect(shown()).toBe('Your houses: Yas Alley')
 })
 
+onPhone('who has refused notices can allow them where they choose theirs', async phone => {
+  phone.questions.willAnswer('refuse')
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  phone.openLink('zemi://notif-settings')
+  await phone.pass(2000)
+  phone.questions.willAnswer('allow')
+  await press(phone, /^Allow Zemi's notifications/, 6000)
+  expect(phone.texts().join()).not.toContain("Allow Zemi's notifications")
+  notify(phone.home.server, [SARA], 'access', CHANGE)
+  await phone.pass(1000)
+  expect(phone.notices.shown.size).toBe(1)
+})
+
 onPhone('a push token that comes late is registered when its owner comes back', async phone => {
   phone.blockPushService()
   await signIn(phone)

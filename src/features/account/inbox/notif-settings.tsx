@@ -1,6 +1,10 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { NotePill } from '@/components/note-pill'
 import { RowsCard, Ruled, SectionNote } from '@/components/rows/section'
 import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
+import { useOnArrival } from '@/navigation/arrival'
 import { useGoBack } from '@/navigation/go-back'
 import { facts } from '@/platform'
 import { NOTIF_CATEGORIES, type NotifCategory, useSettings } from '@/settings/settings-store'
@@ -10,6 +14,7 @@ import { Row } from '@/ui/list'
 import { Screen } from '@/ui/screen'
 import { space, useTheme } from '@/ui/theme'
 import { Toggle } from '@/ui/toggle'
+import { CHECKS } from '../unlock-mode/checks'
 import { chooseNotices } from './notice-choice'
 
 /** Which notices the server sends to this phone. */
@@ -25,12 +30,31 @@ export function NotifSettings() {
       <SectionNote variant="label" style={{ marginBottom: space.md }}>
         {t(facts.IS_WEB ? 'web.noNotices' : 'notif.settings.sub')}
       </SectionNote>
+      <RefusedNote />
       <RowsCard>
         {NOTIF_CATEGORIES.map(category => (
           <CategoryRow key={category} category={category} />
         ))}
       </RowsCard>
     </Screen>
+  )
+}
+
+/** A phone that lets no notices through shows none, whatever is chosen here. */
+function RefusedNote() {
+  const { t } = useT()
+  const [isAllowed, setAllowed] = useState<boolean>()
+  useOnArrival(() => void CHECKS.notifications.look().then(setAllowed))
+  if (isAllowed !== false || facts.IS_WEB) return null
+  return (
+    <View style={{ marginBottom: space.md }}>
+      <NotePill
+        atStart
+        icon="notifications-outline"
+        text={t('alarm.setup.notifications.hint')}
+        onPress={() => void CHECKS.notifications.fix().then(setAllowed)}
+      />
+    </View>
   )
 }
 
