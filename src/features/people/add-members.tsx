@@ -8,6 +8,7 @@ import { useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/lookup'
 import { noInviteWayOut } from '@/model/people-rules/house-members'
 import { invitableHouses } from '@/model/people-rules/invite-rights'
+import { modulesInHouse } from '@/model/records/house'
 import { useGoBack } from '@/navigation/go-back'
 import { openRoute } from '@/navigation/open-route'
 import { useStore } from '@/store/device-store'
@@ -34,12 +35,18 @@ export function AddMembers() {
   const addHouse = <AddRow title={t('house.add')} onPress={() => router.push('/(app)/add-house')} />
 
   if (invitable.length === 0) {
+    // They want to let somebody in at the doors that they have. A device of their own wouldn't help.
+    const needsRight = houses.some(
+      house => house.my_role === 'member' && modulesInHouse(modules, house.id, houses).length > 0,
+    )
     const needsDevice = noInviteWayOut(houses) === 'device'
     return (
       <Screen contentStyle={styles.page}>
         <DetailHeader title={t('addMembers.title')} onBack={goBack} />
         {isAwaited ? (
           <PeopleAwaited />
+        ) : needsRight ? (
+          <SectionNote variant="label">{t('addMembers.ask')}</SectionNote>
         ) : (
           <>
             <SectionNote variant="label">
