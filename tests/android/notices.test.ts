@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { spoken } from '../../simulator/android/views.ts'
 import { worldTime } from '../../simulator/clock.ts'
 import { newAccount } from '../../simulator/server/accounts.ts'
-import { NOT_ARMED } from '../../simulator/server/arming.ts'
+import { type Arming, NOT_ARMED } from '../../simulator/server/arming.ts'
 import { personAt } from '../../simulator/server/ask.ts'
 import { ownerGrant } from '../../simulator/server/devices.ts'
 import { logEvent } from '../../simulator/server/events.ts'
@@ -91,11 +91,14 @@ onPhone('who arms a door is told that no alarm can reach this phone', async phon
   )
 })
 
-onPhone(
-  'who refuses notices reads at a door that somebody else has armed what its alarm needs',
-  async phone => {
+const ALARMS: Record<string, Partial<Arming>> = {
+  'that somebody else has armed': { armed: true },
+  'with alarm hours': { hours: [{ days: 127, start: 1380, end: 420 }] },
+}
+for (const [whose, alarm] of Object.entries(ALARMS))
+  onPhone(`who refuses notices reads at a door ${whose} what its alarm needs`, async phone => {
     phone.questions.willAnswer('refuse')
-    phone.home.server.records.arming.set(4, { ...NOT_ARMED, armed: true })
+    phone.home.server.records.arming.set(4, { ...NOT_ARMED, ...alarm })
     await signIn(phone, '09121110002')
     await chooseLanguage(phone, 'English')
     phone.openLink('zemi://')
@@ -103,8 +106,7 @@ onPhone(
     phone.press(/^Entrance/)
     await phone.pass(1500)
     expect(phone.texts()).toContainEqual(expect.stringMatching(/^Allow Zemi's notifications/))
-  },
-)
+  })
 
 onPhone(
   'a phone that gets alarms says so also where a later run can’t reach the push service',
