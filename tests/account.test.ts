@@ -47,6 +47,7 @@ test.describe('an owner', () => {
     await page.goto('/profile')
     await press(page, 'Edit')
     await press(page, 'Change number')
+    await expect(page.getByRole('button', { name: 'Save changes' })).toBeDisabled()
     await page.getByPlaceholder('New mobile number').fill('0912 111 2233')
     await press(page, 'Send code')
     await enterCode(page, () => world.codeFor(number))
