@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { LINK_TIMES } from '../../simulator/radio.ts'
-import { pulses, signIn } from './hands.ts'
+import { press, pulses, signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
 const ENTRANCE = /در ورودی|Entrance/
@@ -74,5 +74,15 @@ onPhone('a command that has waited in vain opens no door until somebody tries ag
   await expect(phone.hold(ENTRANCE), 'a hold beside the dialog').rejects.toThrow('lies over')
   phone.press(/^(تلاش دوباره|Try again)$/)
   await phone.pass(5000)
+  expect(pulses(phone)).toHaveLength(1)
+})
+
+onPhone('the test of a gate that stands open doesn’t close it', async phone => {
+  await signIn(phone)
+  await phone.hold(PARKING)
+  await phone.pass(25_000)
+  phone.openLink('zemi://edit-device?id=5')
+  await phone.pass(2000)
+  await press(phone, /^(Open to test|باز کردن برای امتحان): (پارکینگ|Parking)/, 5000)
   expect(pulses(phone)).toHaveLength(1)
 })
