@@ -25,10 +25,10 @@ test.each<[string, string | null, string | null, string[], string[]]>([
     }),
     person('new', ['2'], { roleByModule: { 2: 'user' } }),
   ]
-  const plan = stepsForAll(members, ['1'], until, until !== expiresAt)
+  const list = { id: 'a', name: 'Cleaners', memberIds: [], doorIds: ['1'], expiresAt }
+  const plan = stepsForAll(list, members, ['1'], until)
   expect(plan.map(({ is, personId }) => `${is} ${personId}`)).toEqual(steps)
 
-  const list = { id: 'a', name: 'Cleaners', memberIds: [], doorIds: ['1'], expiresAt }
   const beingLetIn = person('now', ['1'])
   const staying = (picked: string[]) =>
     whoStays(list, [...members, beingLetIn], { hubs: ['1', '2'], picked, until }).map(({ id }) => id)

@@ -2,7 +2,7 @@ import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr } from '@/i18n/lookup'
 import { createSerializer } from '@/lib/serializer'
-import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
+import { isExpiredAccess } from '@/model/people-rules/access-expiry'
 import { doorNamesFor } from '@/model/people-rules/house-people'
 import type { PeopleList } from '@/model/people-rules/people-lists'
 import type { Person } from '@/model/records/person'
@@ -20,51 +20,44 @@ interface ListStep {
   moduleId: string
 }
 
-/** What a person still lacks of a list's hubs. */
-function stepsFor(person: Person, moduleIds: readonly string[]): ListStep[] {
-  const live = activeAccessIds(person)
-  return moduleIds
-    .filter(id => !live.includes(id))
-    .map(id => ({
-      is: isExpiredAccess(person, id) ? 'end' : 'give',
-      personId: person.id,
-      moduleId: id,
-    }))
+/** What it takes to let somebody in at these hubs. Where they can get in already, `movesEnd` tells whether their end changes. */
+function stepsFor(
+  person: Person,
+  moduleIds: readonly string[],
+  movesEnd = (_moduleId: string) => false,
+): ListStep[] {
+  return moduleIds.flatMap(moduleId => {
+    const isOver = isExpiredAccess(person, moduleId)
+    const isNew = !isOver && !person.access.includes(moduleId)
+    if (!isNew && !isOver && !movesEnd(moduleId)) return []
+    return { is: isNew ? 'give' : 'end', personId: person.id, moduleId }
+  })
 }
 
-/** What it takes to bring everybody to the list's hubs and end. What somebody has for good is never shortened. */
-export function stepsForAll(
+/** Whether somebody who can open a hub gets the list's new end there. What they have for good is never shortened. */
+const getsEnd = (list: PeopleList, until: string | null, person: Person, moduleId: string) =>
+  until === null ? list.expiresAt != null : person.accessUntil?.[moduleId] !== undefined
+
+/** What it takes to bring everybody to the list's new hubs and end. */
+export const stepsForAll = (
+  list: PeopleList,
   members: Person[],
   moduleIds: readonly string[],
   until: string | null,
-  isEndChanged: boolean,
-): ListStep[] {
-  return members.flatMap(person => {
-    const missing = stepsFor(person, moduleIds)
-    const movesEnd = (id: string) => (until ? person.accessUntil?.[id] !== undefined : isEndChanged)
-    return moduleIds.flatMap<ListStep>(
-      id =>
-        missing.find(({ moduleId }) => moduleId === id) ??
-        (movesEnd(id) ? { is: 'end', personId: person.id, moduleId: id } : []),
-    )
-  })
-}
+) => members.flatMap(person => stepsFor(person, moduleIds, id => getsEnd(list, until, person, id)))
 
 /** Whose access "Save" leaves unlike its page: it takes no door away, and not everybody gets the list's end. */
 export function whoStays(
   list: PeopleList,
   members: Person[],
-  choice: { hubs: string[]; picked: string[]; until: string | null },
+  { hubs, picked, until }: { hubs: string[]; picked: string[]; until: string | null },
 ): Person[] {
-  const { hubs, picked, until } = choice
-  const isEndChanged = until !== (list.expiresAt ?? null)
   return members.filter(person =>
     hubs.some(id => {
       // Whoever is just being let in has no role there yet.
       if (person.roleByModule[id] === undefined || isExpiredAccess(person, id)) return false
       if (!picked.includes(id)) return list.doorIds?.includes(id)
-      const isGuest = person.accessUntil?.[id] !== undefined
-      return until ? !isGuest : isGuest && !isEndChanged
+      return !getsEnd(list, until, person, id) && (person.accessUntil?.[id] ?? null) !== until
     }),
   )
 }
@@ -153,7 +146,7 @@ async function giveAccess(list: PeopleList, hubs: string[], end: Date | undefine
   // Who was removed stands among them without any access until the next load.
   const members = users.filter(({ id, access }) => access.length > 0 && list.memberIds.includes(id))
   const others = members.filter(({ you }) => !you)
-  const steps = stepsForAll(others, doorIds, until, until !== (list.expiresAt ?? null))
+  const steps = stepsForAll(list, others, doorIds, until)
   if (!(await takeSteps(list.id, steps, until))) return false
   usePeopleLists.getState().setDoors(list.id, doorIds, until)
   const served = doorIds.length > 0 ? members.filter(({ id }) => hasAccess(id)) : []
