@@ -2,6 +2,9 @@ export const MINUTE_MS = 60_000
 export const HOUR_MS = 60 * MINUTE_MS
 export const DAY_MS = 24 * HOUR_MS
 
+/** Tehran keeps UTC+3:30 all year. */
+export const TEHRAN_OFFSET_MS = 3.5 * HOUR_MS
+
 /** An ISO time in ms; none when it is missing or unreadable. */
 export function parseTime(iso: string | null | undefined): number | undefined {
   const time = iso ? Date.parse(iso) : Number.NaN

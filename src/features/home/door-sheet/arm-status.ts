@@ -1,13 +1,10 @@
 import type { AppLang } from '@/i18n/language'
 import { translate } from '@/i18n/lookup'
-import { DAY_MS, HOUR_MS, MINUTE_MS, parseTime } from '@/lib/time'
+import { DAY_MS, MINUTE_MS, parseTime, TEHRAN_OFFSET_MS } from '@/lib/time'
 import { clockField, dayName, type WeekDay } from '@/model/access-hours/texts'
 import type { ArmSchedule } from '@/model/door-state/door-observation'
 
-/** Tehran keeps UTC+3:30 all year, and the phone's own zone plays no part. */
-const TEHRAN_OFFSET_MS = 3.5 * HOUR_MS
-
-/** An instant on Tehran's clock; `day` counts from 1970-01-01, a Thursday. */
+/** An instant on Tehran's clock, whatever zone the phone is in; `day` counts from 1970-01-01, a Thursday. */
 function tehranParts(instant: number) {
   const local = instant + TEHRAN_OFFSET_MS
   const day = Math.floor(local / DAY_MS)
