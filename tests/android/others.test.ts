@@ -103,7 +103,7 @@ onPhone('who adds a hub reads that nobody else can open it yet', async phone => 
   await sara.send('POST', '/devices/claim/', { device_id, house: 1, endpoints })
   await meanwhile(phone, () => {})
   const { id } = server.records.devices.at(-1)!
-  const hint = () => phone.texts().some(text => text.startsWith('So far only you can open it'))
+  const hint = () => phone.texts().some(text => text.startsWith('So far nobody else has access'))
   await open(phone, `device-ready?id=${id}`)
   expect(hint()).toBe(true)
   await sara.send('POST', `/devices/${id}/access/`, { user_id: 2, role: 'user' })

@@ -57,7 +57,7 @@ export const peopleEn = {
   'addMembers.none':
     "You can't add people to any of your houses right now. To add people, create a house of your own and add a device to it.",
   'addMembers.ask':
-    'You can’t invite people yet. Ask the owner of your house to open your page under People and turn on “Invite people”.',
+    'You can’t invite people yet. Ask the owner of your house to open your page under “People” and turn on “Invite people”.',
   'addMembers.noDevice':
     'None of your houses has a device you can share yet. Add a device first, then you can give people access to it.',
 
@@ -183,7 +183,7 @@ export const peopleEn = {
   'user.noManageable': 'You can’t manage access for this person.',
   'user.extend': 'Extend',
   'user.clearExpiry': 'Make permanent',
-  'user.clearExpiry.confirm': 'To give {name} an end date again, you will have to invite them anew.',
+  'user.clearExpiry.confirm': 'To set an end date for {name} later, you’ll have to invite them again.',
   'user.recentActivity': 'Recent unlocks',
   'user.gone': 'This person is no longer on the list',
 
@@ -253,7 +253,7 @@ export const peopleFa: Record<keyof typeof peopleEn, string> = {
   'addMembers.none':
     'در حال حاضر در هیچ‌یک از خانه‌هایتان اجازهٔ افزودن فرد ندارید. برای افزودن افراد، خانهٔ خودتان را بسازید و دستگاهی به آن اضافه کنید.',
   'addMembers.ask':
-    'هنوز نمی‌توانید کسی را دعوت کنید. از مالک خانه بخواهید صفحهٔ شما را در بخش «افراد» باز و «دعوت افراد» را روشن کند.',
+    'هنوز نمی‌توانید کسی را دعوت کنید. از مالک خانه بخواهید صفحهٔ شما را در بخش «افراد» باز کند و «دعوت افراد» را روشن کند.',
   'addMembers.noDevice':
     'هنوز در هیچ‌یک از خانه‌هایتان دستگاهی نیست که بتوانید دسترسی آن را به دیگران بدهید. ابتدا یک دستگاه اضافه کنید تا بتوانید به افراد دسترسی بدهید.',
 
