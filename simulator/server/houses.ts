@@ -4,7 +4,6 @@ import { type Body, fieldError, forbidden, notFound, Refusal, readBody, readText
 import { eventPage } from './events.ts'
 import { take } from './grants.ts'
 import type { Server } from './index.ts'
-import { cancelInvites } from './invites.ts'
 import { leaveHouseWithoutDoors, logMember } from './memberships.ts'
 import { nextId } from './records.ts'
 import type { App } from './subject.ts'
@@ -87,7 +86,6 @@ export function requests(app: App, server: Server) {
     if (!person || !member) throw fieldError('user_id', 'Not a member of this house.')
     if (role === 'member' || role === 'guest') member.role = role
     if (typeof can_invite_members === 'boolean') member.can_invite_members = can_invite_members
-    if (can_invite_members === false) cancelInvites(server, account, person.id, house.id)
     logMember(server, account, house, person, 'house_member_changed')
     return c.json({})
   })

@@ -126,20 +126,6 @@ export function catchUp(server: Server) {
   }
 }
 
-/** Invitations to doors that somebody may no longer share. */
-export function cancelInvites(server: Server, canceller: Account, inviter: number, houseId: number) {
-  for (const invite of server.records.invites.filter(invite => invite.inviter === inviter)) {
-    const ownsAll = invite.targets.every(target => {
-      const device = deviceOf(server, target)
-      return (
-        device?.house !== houseId ||
-        device.grants.some(({ account, role }) => account === inviter && role === 'owner')
-      )
-    })
-    if (!ownsAll) cancel(server, canceller, invite)
-  }
-}
-
 function accept(server: Server, invite: Invite, person: Account) {
   const inviter = server.records.accounts.find(({ id }) => id === invite.inviter)
   if (!inviter) return
