@@ -35,7 +35,7 @@ export function RoleSection({ person, name, house, modules, manageable }: RoleSe
   const cap = shareCap(opened, myUntil, me?.is_platform_admin)
 
   const handover = () => {
-    const devices = handed.map(handoverDeviceLabel).join(lang === 'fa' ? '، ' : ', ')
+    const devices = handed.map(handoverDeviceLabel).join(t('hours.listSep'))
     const takesHouse = handoverTakesHouse(
       modules,
       house,
