@@ -8,6 +8,7 @@ export interface AccessGrant {
   role?: GrantRole
   /** Null for a permanent grant. */
   valid_until?: string | null
+  /** The main relay's door, and cars; the other right covers all else. */
   can_control_door?: boolean
   can_control_garage?: boolean
   hours?: AccessHours

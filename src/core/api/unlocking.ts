@@ -13,6 +13,7 @@ export interface KeyRegistration {
 
 /** A registered unlock key: one phone of the account. */
 export interface PhoneKey {
+  /** Under which hubs list the key: 32 hexadecimal digits. */
   key_hash: string
   public_key: string
   label: string
@@ -40,6 +41,7 @@ export interface HoursTableRecord {
 }
 
 export interface ControlAnswer {
+  /** "ok" once the hub has obeyed. Whatever else comes without a verdict reads as a refusal. */
   status?: string
   /** The hub's verdict. */
   result?: VerdictCode
@@ -88,9 +90,10 @@ export const unlockingAPI = {
     if (isPrompt(answer)) noteServerTime(answer.data.issued_at * 1000)
     return answer.data
   },
+  /** Hexadecimal. A hub that is offline has none: 409. */
   getNonce: (deviceId: number, limits: RequestLimits = {}) =>
     client.get<{ nonce: string }>(`/devices/${deviceId}/nonce/`, limits),
-  /** A retry asks the server to bring the hub's key list up to date first. */
+  /** The blob is hexadecimal. A retry asks the server to bring the hub's key list up to date first. */
   remoteUnlock: (deviceId: number, blob: string, retry = false) =>
     client.post<ControlAnswer>(
       `/devices/${deviceId}/control/`,
