@@ -136,14 +136,18 @@ onPhone('a new hub stays meant for an empty house while the hubs of another one 
   expect(chosen(phone)).toEqual(['Villa'])
 })
 
-onPhone('who invites a wrong number reads whose it is', async phone => {
+onPhone('an invitation by a resident’s number asks before his access gets an end', async phone => {
   await signIn(phone)
   await chooseLanguage(phone, 'English')
   await open(phone, 'invite', /^Entrance/)
   const [name, number] = phone.fields()
-  phone.type('Omid', name)
+  phone.type('Ali', name)
   phone.type('0912 111 0002', number)
   await phone.pass(300)
+  await press(phone, /^Send invite$/)
+  expect(phone.texts().join()).toContain('Reza Amini already has access to Entrance with this number.')
+  const resident = phone.home.server.records.devices[0]!.grants[1]!
+  expect(resident.valid_until).toBeNull()
   await press(phone, /^Send invite$/)
   expect(phone.texts()).toContain('Reza Amini already has an account — access is active now.')
 })

@@ -138,6 +138,8 @@ export const peopleEn = {
   'invite.guestInvalid': 'Pick a future end time for guest access.',
   'invite.send': 'Send invite',
   'invite.sending': 'Sending…',
+  'invite.replaces':
+    '{name} already has access to {doors} with this number. What you chose here replaces it: doors, hours and end date.',
   'invite.sent.title': 'Invite created',
   'invite.sent.body':
     'We texted {name} to install Zemi. They sign in with this number and the doors are ready.',
@@ -331,6 +333,8 @@ export const peopleFa: Record<keyof typeof peopleEn, string> = {
   'invite.guestInvalid': 'زمان پایان باید در آینده باشد.',
   'invite.send': 'ارسال دعوت‌نامه',
   'invite.sending': 'در حال ارسال…',
+  'invite.replaces':
+    '{name} با همین شماره به {doors} دسترسی دارد. درها، ساعت‌ها و تاریخ پایانی که اینجا انتخاب کرده‌اید، جای آن را می‌گیرد.',
   'invite.sent.title': 'دعوت‌نامه ایجاد شد',
   'invite.sent.body':
     'پیامک به {name} ارسال شد. کافی است زیمی را نصب کند و با همین شماره وارد شود تا درها در دسترس او باشد.',

@@ -11,6 +11,7 @@ import type { House } from '@/model/records/house'
 import { useGoBack } from '@/navigation/go-back'
 import { Button } from '@/ui/button'
 import { DetailHeader } from '@/ui/detail-header'
+import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 import { Screen } from '@/ui/screen'
 import { TapShield } from '@/ui/settled'
 import { space } from '@/ui/theme'
@@ -29,7 +30,7 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
   const { t, lang, isRTL } = useT()
   const goBack = useGoBack()
   const invite = useInvite(house)
-  const { entry, change, problems, busy } = invite
+  const { entry, change, problems, busy, replaced, keep } = invite
   const problemOf = (field: InviteField) => problems[field] && t(problems[field])
 
   const page = useRef<ScrollViewInstance>(null)
@@ -108,6 +109,17 @@ export function InviteForm({ house, onSend }: InviteFormProps) {
         fullWidth
         onPress={send}
         style={styles.send}
+      />
+      <ConfirmModal
+        visible={replaced !== undefined}
+        title={replaced?.name ?? ''}
+        message={t('invite.replaces', { ...replaced })}
+        confirmLabel={t('invite.send')}
+        onClose={keep}
+        onConfirm={() => {
+          keep()
+          invite.send(onSend, true)
+        }}
       />
       {/* A second tap on "Send" would choose the door that the page has brought under the finger. */}
       <TapShield key={jumps} />

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useAuthUser } from '@/core/session/auth-store'
 import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy/store-link'
 import { inDigits } from '@/i18n/digits'
 import { useT } from '@/i18n/lookup'
@@ -15,7 +16,7 @@ import { Button } from '@/ui/button'
 import { Icon } from '@/ui/icon'
 import { Screen } from '@/ui/screen'
 import { radius, space, useTheme } from '@/ui/theme'
-import { nameFor } from '../names'
+import { ownNameOf } from '../names'
 
 /** What an invitation came to, and how the person hears of it. */
 export function InviteResultPage({ result }: { result: InviteResult }) {
@@ -27,11 +28,10 @@ export function InviteResultPage({ result }: { result: InviteResult }) {
   const [resent, setResent] = useState(false)
   const { busy, run } = useBusy()
   const meta = usePeopleMeta(state => state.meta)
-  const holder = useStore(({ users }) =>
-    users.find(({ you, handle }) => !you && invitedContact(result)(handle)),
-  )
+  const me = useAuthUser()
+  const holder = useStore(({ users }) => users.find(({ handle }) => invitedContact(result)(handle)))
   // Whoever mistypes a number has let in somebody else. The name that was meant would hide it.
-  const name = registered && holder ? nameFor(holder.name, meta[holder.id]) : result.name
+  const name = registered && holder ? ownNameOf(holder, meta, me) : result.name
 
   const sent = smsSent || resent ? 'body' : smsSent === false ? 'smsFailed' : 'ready'
   const share = () =>

@@ -1,22 +1,28 @@
 import { useState } from 'react'
 import { endOfDayIn } from '@/components/expiry/end-of-day'
-import { useAuthUser } from '@/core/session/auth-store'
+import { useAuthStore, useAuthUser } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr, useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import { issueMessage } from '@/model/access-hours/texts'
 import type { AccessHours } from '@/model/access-hours/types'
+import { activeAccessIds } from '@/model/people-rules/access-expiry'
 import { inviteHoursTargets } from '@/model/people-rules/hours-doors'
 import {
   allowedInviteKinds,
+  type InviteDoorRow,
   type InviteKind,
   initialDoorSelection,
   inviteDoorRows,
   inviteShareCap,
 } from '@/model/people-rules/invite-rights'
+import { scopedDoorLabel } from '@/model/records/endpoint-labels'
 import { type House, withHouse } from '@/model/records/house'
+import { invitedContact } from '@/store/device/people/people'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
+import { usePeopleMeta } from '@/store/people-notes/people-meta'
+import { ownNameOf } from '../names'
 import {
   firstProblemField,
   type InviteField,
@@ -56,6 +62,7 @@ export function useInvite(house: House | undefined) {
     mayInvite: false,
   }))
   const [judged, setJudged] = useState({ name: false, phone: false, doors: false })
+  const [replaced, setReplaced] = useState<ReplacedAccess>()
   const { busy, run, edit } = useBusy()
   const change = edit((part: Partial<InviteEntry>) => setEntry(last => ({ ...last, ...part })))
 
@@ -78,14 +85,16 @@ export function useInvite(house: House | undefined) {
     inviteProblems({ name: entry.name, phone: entry.phone, doors: chosen.length }, fields)
 
   /** Sends the invitation, unless a field has to change first: the answer names it. */
-  function send(onSend: () => void): InviteField | undefined {
+  function send(onSend: () => void, isSure = false): InviteField | undefined {
     setJudged(ALL_JUDGED)
     const problem = firstProblemField(judge(ALL_JUDGED))
     if (problem) return problem
     const { showToast, addUser } = useStore.getState()
     const { targets, issue } = inviteTargets(chosen, entry.hours, entry.alarmOutside)
+    const held = isSure ? undefined : replacedAccess(entry.phone, chosen)
     if (kind === 'guest' && end.getTime() <= serverNowMs()) showToast(tr('invite.guestInvalid'))
     else if (issue) showToast(issueMessage(issue, lang))
+    else if (held) setReplaced(held)
     else
       void run(async () => {
         onSend()
@@ -121,5 +130,25 @@ export function useInvite(house: House | undefined) {
     leave: (field: InviteField) => setJudged(last => ({ ...last, [field]: true })),
     busy,
     send,
+    /** Sending waits until the user knows what the invitation takes the place of. */
+    replaced,
+    keep: () => setReplaced(undefined),
   }
+}
+
+interface ReplacedAccess {
+  name: string
+  doors: string
+}
+
+/** What whoever has the number may open already, at the hubs of the chosen doors. */
+function replacedAccess(phone: string, chosen: InviteDoorRow[]): ReplacedAccess | undefined {
+  const isInvited = invitedContact({ handle: invitedNumber(phone), method: 'phone' })
+  const person = useStore.getState().users.find(({ handle }) => isInvited(handle))
+  if (!person) return undefined
+  const live = activeAccessIds(person).filter(id => person.roleByModule[id] !== 'owner')
+  const hubs = new Set(chosen.map(({ module }) => module).filter(({ id }) => live.includes(id)))
+  const doors = [...hubs].map(hub => scopedDoorLabel(hub, person.accessScope[hub.id])).join(' · ')
+  if (!doors) return undefined
+  return { name: ownNameOf(person, usePeopleMeta.getState().meta, useAuthStore.getState().user), doors }
 }
