@@ -24,7 +24,7 @@ export const accountEn = {
   'profile.setPassword': 'Set a password',
   'profile.language': 'Language',
   'profile.signOut': 'Sign out',
-  'profile.signOut.confirm': 'You’ll need to sign in again with an SMS code on this phone.',
+  'profile.signOut.confirm': 'To sign in again, you’ll need an SMS code sent to {phone}.',
 
   'theme.appearance': 'Appearance',
   'theme.auto': 'System',
@@ -197,7 +197,7 @@ export const accountFa: Record<keyof typeof accountEn, string> = {
   'profile.setPassword': 'تعیین رمز عبور',
   'profile.language': 'زبان',
   'profile.signOut': 'خروج از حساب',
-  'profile.signOut.confirm': 'برای ورود دوباره روی این گوشی، به کد پیامکی نیاز دارید.',
+  'profile.signOut.confirm': 'برای ورود دوباره، به کدی نیاز دارید که به {phone} پیامک می‌شود.',
 
   'theme.appearance': 'حالت نمایش',
   'theme.auto': 'سیستم',
