@@ -164,8 +164,8 @@ export function requests(app: App, server: Server) {
     if ('reset_token' in body) takeReset(server, account, readText(body, 'reset_token'))
     else if (account.password !== null && account.password !== body.current_password)
       throw new Refusal(400, { error: 'The current password is wrong.', code: 'invalid_current_password' })
-    // A changed password signs every other phone out; a first one has nobody to lock out.
-    if (account.password !== null) sessions.end(account, c.req.header('Authorization'))
+    // Whoever has lost a phone shuts it out so, most of them with their first password.
+    sessions.end(account, c.req.header('Authorization'))
     account.password = password
     return c.json(userOf(account))
   })
