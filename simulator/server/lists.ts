@@ -125,12 +125,16 @@ export function resetLists(server: Server, device: Device) {
 const formatFor = ({ ble_fw_version: firmware }: Device): ListFormat =>
   firmware >= SCOPED_LIST_FIRMWARE ? 3 : firmware >= LIST_2_FIRMWARE ? 2 : 1
 
+/** A phone's key counts as long as its sign-in: without internet, a lost phone would go on opening doors for a day. */
 const keysIn = (server: Server, device: Device) =>
   device.grants
     .filter(grant => isActive(grant))
     .flatMap(grant =>
       server.records.keys
-        .filter(({ account }) => account === grant.account)
+        .filter(
+          ({ account, session }) =>
+            account === grant.account && (!session || server.sessions.isOpen(session)),
+        )
         .map(({ key_hash }) => ({ grant, key_hash })),
     )
 
