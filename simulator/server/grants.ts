@@ -41,12 +41,18 @@ export function requests(app: App, server: Server) {
     if (grant.role !== 'owner') throw forbidden()
     if (!held) throw fieldError('user_id', 'This person has no access.')
     Object.assign(held, ownerGrant(person.id, { created_at: held.created_at }))
-    Object.assign(grant, newGrant(account.id, { created_at: grant.created_at, granted_by: person.id }))
+    Object.assign(grant, newGrant(account.id, { created_at: grant.created_at }))
     // From now on only the new owner manages people, also those whom the old one has let in.
-    for (const other of device.grants) if (other.granted_by === account.id) other.granted_by = person.id
+    for (const other of device.grants) if (other.granted_by === account.id) other.granted_by = null
+    handInvitesOver(server, account, person)
     const event_data = { ...targetOf(person), transfer: true, changed: { role: ['user', 'owner'] } }
     logEvent(server, account, { event_type: 'access_changed', event_data, device: device.id })
     handHouseOver(server, account, person, device.house)
+    notify(server, [person.id], 'access', {
+      title: device.name,
+      body: `${nameOf(account)} made you the owner.`,
+      data: { kind: 'access', event: 'changed', house_id: device.house },
+    })
     return c.json({})
   })
 
@@ -181,6 +187,16 @@ export function take(server: Server, taker: Account, device: Device, person: Acc
     body: `${nameOf(taker)} ended your access.`,
     data: { kind: 'access', event: 'revoked' },
   })
+}
+
+/** Whoever has set up a house for others may leave it before all of them have signed up. */
+function handInvitesOver({ records }: Server, giver: Account, taker: Account) {
+  const owned = new Set(
+    records.devices.filter(device => grantOf(device, taker)?.role === 'owner').map(({ id }) => id),
+  )
+  for (const invite of records.invites)
+    if (invite.inviter === giver.id && invite.targets.every(({ device }) => owned.has(device)))
+      invite.inviter = taker.id
 }
 
 /** Whoever gives the last own hub of a house away gives the house with it. */
