@@ -65,6 +65,8 @@ export const keypadEn = {
     '{name}’s code still works as before at the keypad of “{device}”. To end that, stand next to the keypad, open its page in the app and tap “Send to keypad”.',
   'keypad.oldCode.hub':
     '{name}’s code still works as before at the keypad of “{device}”, until a phone with the app comes near the Zemi Hub.',
+  'keypad.sharedCode':
+    'Keypad codes without an account still open “{door}”. Change those that {name} knows, in its advanced settings.',
   'keypad.codes': 'Codes',
   'keypad.codes.empty': 'No codes yet. Add one to open the entrance door from the keypad.',
   'keypad.code.add': 'Add a code',
@@ -226,6 +228,8 @@ export const keypadFa: Record<keyof typeof keypadEn, string> = {
     'رمز {name} هنوز مثل قبل روی کی‌پد «{device}» کار می‌کند. برای پایان دادن به آن، کنار کی‌پد بایستید، صفحهٔ کی‌پد را در اپلیکیشن باز کنید و «ارسال به کی‌پد» را بزنید.',
   'keypad.oldCode.hub':
     'رمز {name} هنوز مثل قبل روی کی‌پد «{device}» کار می‌کند، تا وقتی که یک گوشی دارای اپلیکیشن به زیمی هاب نزدیک شود.',
+  'keypad.sharedCode':
+    'رمزهای بدون حساب کاربری هنوز «{door}» را با کی‌پد باز می‌کنند. آن‌هایی را که {name} می‌داند، در تنظیمات پیشرفته عوض کنید.',
   'keypad.codes': 'رمزها',
   'keypad.codes.empty': 'هنوز رمزی وجود ندارد. برای باز کردن در ورودی با کی‌پد، یک رمز اضافه کنید.',
   'keypad.code.add': 'افزودن رمز',

@@ -1,6 +1,6 @@
 import { pushKeypadTable } from '@/ble/keypads/hub-update'
 import { onErrand } from '@/ble/warm/warm-up'
-import { type KeypadCode, type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
+import { type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
@@ -9,7 +9,7 @@ import { parseTime } from '@/lib/time'
 import { waitWithin } from '@/lib/wait-within'
 import { keypadMode, keypadSyncState, lockSyncState } from '@/model/keypads/sync-state'
 import { isExpiredAccess } from '@/model/people-rules/access-expiry'
-import { moduleDisplayName } from '@/model/records/endpoint-labels'
+import { moduleDisplayName, scopedDoorLabel } from '@/model/records/endpoint-labels'
 import { isCloudOnline } from '@/model/records/heartbeat'
 import { hubKey, type Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
@@ -19,6 +19,8 @@ import { isHeardLately } from './signal'
 
 /** A phone beside the hub seldom needs longer. */
 const BRING_MS = 5000
+/** What a keypad opens. */
+const ENTRANCE = { canDoor: true, canGarage: false }
 
 /** What to tell of a keypad that goes on taking the codes from before a change. Undefined where that ends by itself. */
 function oldCodesText(store: DeviceStoreApi, module: Module, keypad: KeypadRecord): TextKey | undefined {
@@ -46,17 +48,21 @@ async function bringCodes(store: DeviceStoreApi, { id, deviceId, canonicalId }: 
 }
 
 /** Answers what to tell. */
-async function endCodesAt(store: DeviceStoreApi, { id, name }: Person, module: Module) {
-  const isTheirs = ({ user, valid_until }: KeypadCode) =>
-    user?.id === Number(id) && (parseTime(valid_until) ?? Infinity) > serverNowMs()
+async function endCodesAt(store: DeviceStoreApi, { id, name, accessScope }: Person, module: Module) {
+  const told: string[] = []
+  const isOut = !store.getState().users.some(user => user.id === id && user.access.includes(module.id))
   for (const keypad of await keypadsAPI.list(module.deviceId)) {
-    const text = oldCodesText(store, module, keypad)
-    // Other changes may wait as well.
-    if (!text || !(await keypadsAPI.listCodes(module.deviceId, keypad.id)).some(isTheirs)) continue
-    if (keypad.sealed && (await bringCodes(store, module))) continue
-    return tr(text, { name, device: keypad.label || moduleDisplayName(module) })
+    const codes = (await keypadsAPI.listCodes(module.deviceId, keypad.id)).filter(
+      ({ valid_until }) => (parseTime(valid_until) ?? Infinity) > serverNowMs(),
+    )
+    const text = codes.some(({ user }) => user?.id === Number(id)) && oldCodesText(store, module, keypad)
+    if (text && !(keypad.sealed && (await bringCodes(store, module))))
+      told.push(tr(text, { name, device: keypad.label || moduleDisplayName(module) }))
+    // Such as that of a family which somebody leaves.
+    if (isOut && accessScope[module.id]?.canDoor && codes.some(({ user }) => !user))
+      told.push(tr('keypad.sharedCode', { name, door: scopedDoorLabel(module, ENTRANCE) }))
   }
-  return undefined
+  return told
 }
 
 /**
@@ -72,11 +78,9 @@ export async function endOldCodes(store: DeviceStoreApi, person: Person, moduleI
       ({ id, myCanManageSettings }) =>
         moduleIds.includes(id) && myCanManageSettings && !isExpiredAccess(person, id),
     )
-  const texts = await Promise.all(
-    hubs.map(module => endCodesAt(store, person, module).catch(() => undefined)),
-  )
-  if (session !== currentSession() || !texts.some(Boolean)) return
+  const texts = await Promise.all(hubs.map(module => endCodesAt(store, person, module).catch(() => [])))
+  if (session !== currentSession() || texts.flat().length === 0) return
   const { toast, showToast } = store.getState()
   // What the change itself has told stays.
-  showToast([...new Set([...(toast?.split('\n') ?? []), ...texts])].filter(Boolean).join('\n'))
+  showToast([...new Set([...(toast?.split('\n') ?? []), ...texts.flat()])].join('\n'))
 }
