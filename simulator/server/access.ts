@@ -26,7 +26,7 @@ export const owns = (device: Device, account: Account) =>
 
 /** An owner manages everybody, others whom they have let in. */
 export const mayManage = (device: Device, account: Account, grant: Grant) =>
-  owns(device, account) || (grant.role !== 'owner' && grant.granted_by === account.id)
+  owns(device, account) || (grant.role !== 'owner' && grant.granted_by === account.id && !grant.isInherited)
 
 /** Whoever may invite to the house invites only to doors that they can open themselves. */
 export function mayInvite({ records }: Server, device: Device, account: Account) {

@@ -62,7 +62,7 @@ function person(server: Server, id: number | null) {
 }
 
 function ownerRecord(server: Server, grant: Grant) {
-  const { account, hours, ...fields } = grant
+  const { account, hours, isInherited, ...fields } = grant
   return {
     ...fields,
     user: person(server, account),

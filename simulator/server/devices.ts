@@ -20,6 +20,8 @@ export interface Grant {
   can_manage_settings: boolean
   can_invite: boolean
   granted_by: number | null
+  /** From before the hub changed hands. */
+  isInherited?: true
   created_at: string
   valid_from: string | null
   valid_until: string | null

@@ -43,7 +43,7 @@ export function requests(app: App, server: Server) {
     Object.assign(held, ownerGrant(person.id, { created_at: held.created_at }))
     Object.assign(grant, newGrant(account.id, { created_at: grant.created_at }))
     // From now on only the new owner manages people, also those whom the old one has let in.
-    for (const other of device.grants) if (other.granted_by === account.id) other.granted_by = null
+    for (const other of device.grants) if (other.granted_by === account.id) other.isInherited = true
     handInvitesOver(server, account, person)
     const event_data = { ...targetOf(person), transfer: true, changed: { role: ['user', 'owner'] } }
     logEvent(server, account, { event_type: 'access_changed', event_data, device: device.id })
