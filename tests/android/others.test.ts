@@ -64,6 +64,14 @@ onPhone('who was removed gets no list’s doors when they come back for another 
   expect(peopleNotes.get(1)).toMatchObject(notes())
 })
 
+onPhone('who removes a person reads who stays of those whom that one has let in', async phone => {
+  phone.home.server.records.devices[1]!.grants[2]!.granted_by = 2
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  await open(phone, 'user/2?house=1', /^Remove from my doors$/)
+  expect(phone.texts().join()).toContain('People they let in keep their access: Neda Karimi')
+})
+
 onPhone('a form that was left open and untouched saves what another owner has set since', async phone => {
   const { arming, devices } = phone.home.server.records
   hands.addScene(phone.home, 'gate that closes by itself')

@@ -107,6 +107,7 @@ export const peopleEn = {
   'person.removeDoors': 'Remove from my doors',
   'person.removeDoors.confirm':
     'Remove {name} from the doors you manage in this house? If nothing else here is theirs, they leave the house too.',
+  'person.removeDoors.othersStay': 'People they let in keep their access: {names}',
   'person.stillHas': '{name} can still open {doors}',
   'person.stillInHouse':
     "{name} can no longer open your doors. They're still in this house because they own {doors}.",
@@ -304,6 +305,7 @@ export const peopleFa: Record<keyof typeof peopleEn, string> = {
   'person.removeDoors': 'حذف از درهای من',
   'person.removeDoors.confirm':
     'دسترسی {name} به درهای شما در این خانه گرفته شود؟ اگر چیز دیگری در این خانه نداشته باشد، از خانه هم خارج می‌شود.',
+  'person.removeDoors.othersStay': 'کسانی که دعوت کرده دسترسی‌شان را نگه می‌دارند: {names}',
   'person.stillHas': '{name} همچنان می‌تواند {doors} را باز کند',
   'person.stillInHouse': '{name} دیگر درهای شما را باز نمی‌کند، ولی چون مالک {doors} است، در این خانه می‌ماند.',
   'person.stillInHouse.noDoors': '{name} دیگر درهای شما را باز نمی‌کند، ولی عضو این خانه می‌ماند.',
