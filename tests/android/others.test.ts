@@ -72,6 +72,18 @@ onPhone('who removes a person reads who stays of those whom that one has let in'
   expect(phone.texts().join()).toContain('People they let in keep their access: Neda Karimi')
 })
 
+onPhone(
+  'whoever gets a hub with its sensor can say that this hangs where the app takes it to',
+  async phone => {
+    const [building] = phone.home.server.records.devices
+    building!.sensor_endpoint = null
+    await signIn(phone)
+    await chooseLanguage(phone, 'English')
+    await open(phone, 'sensor?id=4', /^Entrance$/, /^Save$/)
+    expect(building!.sensor_endpoint).toBe(41)
+  },
+)
+
 onPhone('a form that was left open and untouched saves what another owner has set since', async phone => {
   const { arming, devices } = phone.home.server.records
   hands.addScene(phone.home, 'gate that closes by itself')
