@@ -81,6 +81,7 @@ export const keypadEn = {
   'keypad.code.personNone': 'No account — use a name',
   'keypad.code.pin': 'Code (6 to 8 digits)',
   'keypad.code.newPin': 'New code (6 to 8 digits)',
+  'keypad.code.staysKnown': 'The code stays the same: whoever knows it can use it.',
   'keypad.code.notStored': 'Zemi doesn’t keep this code and can’t show it again. Share it now.',
   'keypad.code.temporary': 'Temporary code',
   'keypad.code.temporaryHint':
@@ -244,6 +245,7 @@ export const keypadFa: Record<keyof typeof keypadEn, string> = {
   'keypad.code.personNone': 'بدون حساب کاربری — با نام',
   'keypad.code.pin': 'رمز (۶ تا ۸ رقم)',
   'keypad.code.newPin': 'رمز جدید (۶ تا ۸ رقم)',
+  'keypad.code.staysKnown': 'رمز همان می‌ماند و هر کس آن را بداند در را باز می‌کند.',
   'keypad.code.notStored':
     'زیمی این رمز را نگه نمی‌دارد و نمی‌تواند دوباره نشان دهد. همین حالا آن را به اشتراک بگذارید.',
   'keypad.code.temporary': 'رمز موقت',

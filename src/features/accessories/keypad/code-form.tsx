@@ -147,11 +147,9 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
           <ExpiryPicker value={end} onChange={request.edit(setEnd)} lang={lang} />
         </Field>
       )}
-      {kind !== 'person' && (
-        <AppText variant="caption" color={c.textDim}>
-          {t('keypad.code.notStored')}
-        </AppText>
-      )}
+      <AppText variant="caption" color={c.textDim}>
+        {t(kind === 'person' ? 'keypad.code.staysKnown' : 'keypad.code.notStored')}
+      </AppText>
       <RequestError request={request} fallback={t('keypad.err.save')} />
       <MirroredRow style={styles.buttons}>
         <Button
