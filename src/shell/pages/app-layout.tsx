@@ -38,8 +38,10 @@ function SignedInShell() {
             <FwBannerFrame>
               {/* Pages that are covered rest until they come back. */}
               <PlainStack activityEnabled screenLayout={pageLayout}>
-                {/* It holds edits, which a page that rests can't guard. */}
+                {/* They hold edits, which a page that rests can't guard. */}
                 <Stack.Screen name="device-advanced" activityEnabled={false} />
+                <Stack.Screen name="list/[id]" activityEnabled={false} />
+                <Stack.Screen name="user/[id]" activityEnabled={false} />
               </PlainStack>
             </FwBannerFrame>
           </BlurTargetSurface>

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { endOfDayIn } from '@/components/expiry/end-of-day'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
+import { UnsavedGuard } from '@/components/form/unsaved-guard'
 import { useAwaitsLoad } from '@/components/load/use-awaits-load'
 import { Section, SectionNote } from '@/components/rows/section'
 import { useT } from '@/i18n/lookup'
@@ -119,7 +120,9 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
 
   const save = () =>
     saving.run(async () => {
-      if (await saveAccess(list.id, picked, end)) leave()
+      if (!(await saveAccess(list.id, picked, end))) return
+      setEdited(undefined)
+      leave()
     })
 
   if (own.length === 0)
@@ -182,6 +185,7 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
           style={styles.save}
         />
       </Section>
+      <UnsavedGuard active={edited !== undefined && !saving.busy} onDiscard={() => setEdited(undefined)} />
     </>
   )
 }

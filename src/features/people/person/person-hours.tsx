@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { RequestError } from '@/components/form/request-error'
 import { SaveOrCancel } from '@/components/form/save-or-cancel'
@@ -28,10 +28,12 @@ interface PersonHoursProps {
   user: Person
   module: Module
   heading?: string
+  /** Hears of edits that wait for "Save": 1 when there are some, -1 when they are gone. */
+  onUnsaved(change: 1 | -1): void
 }
 
 /** A person's weekly hours on one hub. Only what was changed is sent. */
-export function PersonHours({ user, module, heading }: PersonHoursProps) {
+export function PersonHours({ user, module, heading, onUnsaved }: PersonHoursProps) {
   const { c } = useTheme()
   const { lang } = useT()
   const setAccessHours = useStore(state => state.setAccessHours)
@@ -54,6 +56,14 @@ export function PersonHours({ user, module, heading }: PersonHoursProps) {
   const isDirty = hasNewHours(stored, changes) || isAlarmChanged
   const isOld =
     firmware > 0 && firmware < BLE_HOURS_MIN_FW && ids.some(id => resolveDoor(hours, id).length > 0)
+
+  const hasUnsaved = isDirty && !request.busy
+  const tell = useEffectEvent(onUnsaved)
+  useEffect(() => {
+    if (!hasUnsaved) return
+    tell(1)
+    return () => tell(-1)
+  }, [hasUnsaved])
 
   function forgetEdits() {
     setEdits(undefined)

@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { UnsavedGuard } from '@/components/form/unsaved-guard'
 import { GoneFromDevice } from '@/components/gone'
 import { AddRow } from '@/components/rows/add-row'
 import { RowsCard, Section } from '@/components/rows/section'
@@ -51,7 +52,6 @@ import {
 import { HubSection } from './hub-section'
 import { KeypadsSection } from './keypads-section'
 import { saveEdits } from './save-edits'
-import { UnsavedGuard } from './unsaved-guard'
 
 const MAX_DOORS = 5
 const HOLD_LINK_MS = 90_000

@@ -1,4 +1,11 @@
-import { useLocalSearchParams, useNavigation, usePreventRemove, useRouter } from 'expo-router'
+import {
+  type Href,
+  useLocalSearchParams,
+  useNavigation,
+  usePreventRemove,
+  useRoute,
+  useRouter,
+} from 'expo-router'
 import { useState } from 'react'
 import { useT } from '@/i18n/lookup'
 import { ConfirmModal } from '@/ui/overlays/confirm-modal'
@@ -13,12 +20,13 @@ interface UnsavedGuardProps {
 export function UnsavedGuard({ active, onDiscard }: UnsavedGuardProps) {
   const { t } = useT()
   const router = useRouter()
+  const { name } = useRoute()
   const navigation = useNavigation()
   const params = useLocalSearchParams()
   const [held, setHeld] = useState<{ leave(): void }>()
   usePreventRemove(active, ({ repeat }) => {
     // A page above, such as one that has opened a door, wants to lead home: nobody would see the question below it.
-    if (!navigation.isFocused()) router.dismissTo({ pathname: '/(app)/device-advanced', params })
+    if (!navigation.isFocused()) router.dismissTo({ pathname: `/(app)/${name}`, params } as Href)
     setHeld({ leave: repeat })
   })
   return (
