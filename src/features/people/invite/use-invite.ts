@@ -116,8 +116,12 @@ export function useInvite(house: House | undefined) {
     entry: { ...entry, kind, doors, end },
     change,
     kinds,
+    /** A member gets every door, unless some have been chosen. */
     setKind: (next: InviteKind) =>
-      change({ kind: next, ...(rows.length > 0 && { doors: next === 'member' ? keys : doors }) }),
+      change({
+        kind: next,
+        ...(rows.length > 0 && { doors: next === 'member' && doors.length === 0 ? keys : doors }),
+      }),
     doorsTitle: withHouse(tr('invite.assign'), house?.id, houses),
     /** The doors that the inviter may share. */
     rows,
