@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { person } from '@/model/records/test-people'
+import { door, gate, hub, person } from '@/model/records/test-people'
 import { useStore } from '@/store/device-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { createHome } from '../../../../simulator/home'
@@ -25,14 +25,17 @@ test.each<[string, string | null, string | null, string[], string[]]>([
     }),
     person('new', ['2'], { roleByModule: { 2: 'user' } }),
   ]
+  const hubs = [hub(1, [door(11), gate(12)]), hub(2, [door(21)])]
   const list = { id: 'a', name: 'Cleaners', memberIds: [], doorIds: ['1'], expiresAt }
   const plan = stepsForAll(list, members, ['1'], until)
   expect(plan.map(({ is, personId }) => `${is} ${personId}`)).toEqual(steps)
 
   const beingLetIn = person('now', ['1'])
   const staying = (picked: string[]) =>
-    whoStays(list, [...members, beingLetIn], { hubs: ['1', '2'], picked, until }).map(({ id }) => id)
+    whoStays(list, [...members, beingLetIn], { hubs, picked, until }).map(({ id }) => id)
   expect(staying(['1'])).toEqual(keepers)
+  for (const { accessScope } of members) accessScope['1'] = { canDoor: false, canGarage: true }
+  expect(staying(['1']), 'who may open the gate alone').toEqual(['ends', 'good'])
   expect(staying([])).toEqual(['ends', 'good'])
 })
 

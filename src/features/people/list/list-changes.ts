@@ -5,6 +5,8 @@ import { createSerializer } from '@/lib/serializer'
 import { isExpiredAccess } from '@/model/people-rules/access-expiry'
 import { doorNamesFor } from '@/model/people-rules/house-people'
 import type { PeopleList } from '@/model/people-rules/people-lists'
+import { endpointsInScope } from '@/model/records/endpoint-labels'
+import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { reloadPeople } from '@/store/device/base/send'
 import { removalEnds } from '@/store/device/people/grants'
@@ -50,13 +52,16 @@ export const stepsForAll = (
 export function whoStays(
   list: PeopleList,
   members: Person[],
-  { hubs, picked, until }: { hubs: string[]; picked: string[]; until: string | null },
+  { hubs, picked, until }: { hubs: Module[]; picked: string[]; until: string | null },
 ): Person[] {
   return members.filter(person =>
-    hubs.some(id => {
+    hubs.some(hub => {
+      const { id } = hub
       // Whoever is just being let in has no role there yet.
       if (person.roleByModule[id] === undefined || isExpiredAccess(person, id)) return false
       if (!picked.includes(id)) return list.doorIds?.includes(id)
+      // Whoever has one door of the hub gets no other.
+      if (endpointsInScope(hub, person.accessScope[id]).length < endpointsInScope(hub).length) return true
       return !getsEnd(list, until, person, id) && (person.accessUntil?.[id] ?? null) !== until
     }),
   )

@@ -115,7 +115,7 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
   const edit = saving.edit(setEdited)
   const until = end?.toISOString() ?? null
   const members = users.filter(({ id, you }) => !you && list.memberIds.includes(id))
-  const staying = whoStays(list, members, { hubs: own.map(({ id }) => id), picked, until })
+  const staying = whoStays(list, members, { hubs: own, picked, until })
   const names = staying.map(person => nameOf(person, meta, t)).join(t('hours.listSep'))
 
   const save = () =>
