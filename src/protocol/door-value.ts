@@ -1,6 +1,6 @@
 /** What the door characteristic tells; a short value tells less. */
 export interface DoorReading {
-  /** Null when the hub can't tell. */
+  /** Null when the hub can't tell: for any byte but 0 and 1. */
   open: boolean | null
   paired?: boolean
   /** The hub hears a sensor that it could pair. */

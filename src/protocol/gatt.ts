@@ -13,6 +13,7 @@ export const RSLT_UUID = uuid('0006')
 export const OTA_CTRL_UUID = uuid('0007')
 export const OTA_DATA_UUID = uuid('0008')
 export const DOOR_UUID = uuid('0009')
+// For the door sensor's firmware, which the hub passes on.
 export const SNO_CTRL_UUID = uuid('000a')
 export const SNO_DATA_UUID = uuid('000b')
 export const LOG_UUID = uuid('000d')

@@ -4,11 +4,13 @@ export type VerdictCode = 1 | 2 | 3 | 4 | 5 | 6 | 8 | 12 | 13 | 16 | 17 | 18
 export const RESULT_ACCEPTED = 1
 /** The key is not on the hub's list. */
 export const RESULT_UNKNOWN_KEY = 2
+/** The hub can't read the command, or doesn't know it. */
 export const RESULT_REJECTED = 3
 /** Refused, but the same command may pass with a fresh nonce. */
 export const RESULT_TRY_AGAIN = 4
 /** The signature did not hold; with a fresh nonce it may. */
 export const RESULT_UNAUTHENTICATED = 5
+/** The key may not do that. */
 export const RESULT_REFUSED = 6
 export const RESULT_BUSY = 8
 export const RESULT_OUTSIDE_HOURS = 12
