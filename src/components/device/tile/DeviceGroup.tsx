@@ -27,7 +27,7 @@ import { useGlassEndpoint } from './use-glass-endpoint'
 export interface GroupRow {
   endpoint: Endpoint
   module: Module
-  lastUsedAt?: number
+  lastUsedAt?: number | null
 }
 
 interface DeviceGroupCardProps {

@@ -23,8 +23,8 @@ export interface TileHandlers extends HoldHandlers {
 export interface TileProps extends TileHandlers {
   endpoint: Endpoint
   module: Module
-  /** When the endpoint was last opened, as far as the feed tells. */
-  lastUsedAt?: number
+  /** When it was last opened; null while nobody can tell. */
+  lastUsedAt?: number | null
 }
 
 export interface ArrangedTileProps extends TileProps {

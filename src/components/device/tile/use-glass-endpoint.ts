@@ -15,7 +15,7 @@ import { useReach } from './use-reach'
 export function useGlassEndpoint(
   endpoint: Endpoint,
   module: Module,
-  lastUsedAt: number | undefined,
+  lastUsedAt: number | null | undefined,
 ): TileModel {
   const { id } = module
   const facts = {

@@ -14,8 +14,8 @@ import { DoorLinks } from './door-links'
 
 /** A door whose sheet is open. */
 export interface DoorSheetTarget extends TileRow {
-  /** When it was last opened, as far as the feed tells. */
-  lastUsedAt?: number
+  /** When it was last opened; null while nobody can tell. */
+  lastUsedAt?: number | null
 }
 
 interface DoorSheetProps {

@@ -65,6 +65,9 @@ export const nextFeedRequests = (modules: Module[]): FeedRequest[] =>
     return next ? { module, page: next.page } : []
   })
 
+/** Whether the hub's rows reach back to its first day: until then a door that they don't name may have been opened before. */
+export const isWholeFeed = (hubId: string) => nextPages.has(hubId) && !nextPages.get(hubId)
+
 export function noteFeedPages(answers: FeedAnswers): void {
   for (const { module, page, rows, more } of answers) {
     if (!rows) continue
