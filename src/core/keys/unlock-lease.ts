@@ -47,6 +47,9 @@ export function isLeaseFresh(): boolean {
   return nativeLeaseFresh() ?? isWithin(LEASE_MS)
 }
 
+/** When the server last answered: a phone that has been without network since then can't tell which hubs are online. */
+export const heardServerAt = () => answeredAt
+
 /** Whether the phone has a connection to the server, as its last answer tells. */
 export const hearsServer = () => isWithin(HEARD_MS)
 

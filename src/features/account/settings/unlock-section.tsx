@@ -3,6 +3,7 @@ import { PageRow } from '@/components/rows/page-row'
 import { RowsCard, Section } from '@/components/rows/section'
 import { SettingsRow } from '@/components/rows/settings-row'
 import { NFC_TAGS_SUPPORTED } from '@/core/keys/native-unlock'
+import { heardServerAt } from '@/core/keys/unlock-lease'
 import { isTester, useAuthUser } from '@/core/session/auth-store'
 import { useT } from '@/i18n/lookup'
 import { autoCloseSummary } from '@/model/doors/auto-close-rules'
@@ -11,6 +12,7 @@ import { facts } from '@/platform'
 import { endBatterySaving, isBatteryOptimized, NEAR_SCAN_SUPPORTED } from '@/services/arrival/close-scan'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
+import { useByMinute } from '@/ui/now-tick'
 import { useTheme } from '@/ui/theme'
 import { Toggle } from '@/ui/toggle'
 import { AppLockRows } from './app-lock-rows'
@@ -24,7 +26,8 @@ export function UnlockSection() {
   const bleMode = useSettings(settings => settings.bleMode)
   const appLock = useSettings(settings => settings.appLock)
   const modules = useStore(store => store.modules)
-  const { savesBattery, at } = useSeenOnArrival()
+  const savesBattery = useBatterySaving()
+  const heardAt = useByMinute(heardServerAt)
   return (
     <Section title={t('settings.unlockMode')}>
       <RowsCard>
@@ -45,7 +48,7 @@ export function UnlockSection() {
             value={t('nfc.testerBadge')}
           />
         )}
-        <AutoCloseRow summary={autoCloseSummary(modules, at)} />
+        <AutoCloseRow summary={autoCloseSummary(modules, heardAt)} />
         {!facts.IS_WEB && <AppLockRows />}
       </RowsCard>
     </Section>
@@ -53,10 +56,10 @@ export function UnlockSection() {
 }
 
 /** The phone doesn't tell by itself when its battery saving ends. */
-function useSeenOnArrival() {
-  const [seen, setSeen] = useState(() => ({ savesBattery: false, at: Date.now() }))
-  useOnArrival(() => setSeen({ savesBattery: isBatteryOptimized() !== false, at: Date.now() }))
-  return seen
+function useBatterySaving() {
+  const [savesBattery, setSavesBattery] = useState(false)
+  useOnArrival(() => setSavesBattery(isBatteryOptimized() !== false))
+  return savesBattery
 }
 
 function NearNoticeRows({ savesBattery }: { savesBattery: boolean }) {

@@ -2,6 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Nothing } from '@/components/load/nothing'
+import { heardServerAt } from '@/core/keys/unlock-lease'
 import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import {
@@ -33,7 +34,7 @@ const isSame = (a: AutoCloseDoor, b: AutoCloseDoor) => a.endpoint.id === b.endpo
 /** Lets a gate close by itself, and gives its hub the key for that. */
 export function DoorAutoClose() {
   const { step, door: wanted } = useLocalSearchParams<{ step?: string; door?: string }>()
-  const [now] = useState(Date.now)
+  const [now] = useState(heardServerAt)
   const modules = useStore(state => state.modules)
   const { doors, settable, enabled } = autoCloseSummary(modules, now)
   const waiting = doors.filter(
