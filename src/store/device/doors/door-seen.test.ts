@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import { DAY_MS } from '@/lib/time'
 import type { ServerDoor } from '@/model/door-state/door-observation'
 import { hubKeyOf } from '@/model/records/module'
 import { testDoor, testHub } from '@/model/records/test-hub'
@@ -73,6 +74,19 @@ test('a hub with a network of its own reports its door itself', async () => {
   store.getState()._onDoorSeen(HUB, { open: true, paired: true }, true)
   await seconds(1)
   expect(reports()).toEqual([])
+})
+
+test('a hub whose door sensor is dead can’t tell how the door stands, and neither can anybody later', async () => {
+  const store = await startStore()
+  const { _onDoorSeen } = store.getState()
+  _onDoorSeen(HUB, { paired: true }, true)
+  const readAt = Date.now()
+  store.setState({ sensorSeen: { [HUB]: { heardAt: readAt - 3 * DAY_MS, readAt } } })
+  _onDoorSeen(HUB, { open: false, paired: true }, true)
+  await seconds(3600)
+  store.setState(({ modules }) => ({ modules: [...modules] }))
+  expect(reports()).toEqual([])
+  expect(store.getState().deviceDoor[HUB]).toMatchObject({ live: false, silent: true })
 })
 
 test('a door that was refused once is not reported again in this session', async () => {
