@@ -3,9 +3,11 @@ import { tr } from '@/i18n/lookup'
 import { myRangesFor } from '@/model/access-hours/links'
 import { hoursOutsideMessage, lockHoursResultMessage } from '@/model/access-hours/texts'
 import { relayCommand } from '@/model/doors/door-commands'
+import { withHouse } from '@/model/records/house'
 import { type HubKey, hubKey, type Module } from '@/model/records/module'
 import { type CommandAction, MAIN_RELAY_ACTION } from '@/protocol/commands'
 import type { VerdictCode } from '@/protocol/verdicts'
+import { useHouseStore } from '../../house-store'
 import type { DeviceStoreApi } from '../base/slice'
 import type { CommandKind, UnlockOptions } from '../base/unlock-types'
 import { commandTargetLabel } from './command-records'
@@ -63,8 +65,9 @@ export const doorOf = ({ garage, options }: Command): CommandedDoor => ({
   endpointKey: options.endpointKey,
 })
 
+/** Home may show another house than the person believes, and its doors may have the same names. */
 export const targetName = ({ module, action, options }: Command) =>
-  commandTargetLabel(module, action, options)
+  withHouse(commandTargetLabel(module, action, options), module.houseId, useHouseStore.getState().houses)
 
 /** What the person reads after a command that doesn't open, or may not. */
 export function closedText(command: Command): string {
