@@ -5,6 +5,7 @@ import { setDoorListener, setFwListener, setLinkRssiSink } from '@/ble/warm/hub-
 import { useAuthStore } from '@/core/session/auth-store'
 import { setForcedLogoutHandler } from '@/core/session/session'
 import { useLangStore } from '@/i18n/language'
+import { tr } from '@/i18n/lookup'
 import { applyTagLabels } from '@/model/records/endpoint-labels'
 import { hubKey, hubKeyOf } from '@/model/records/module'
 import { network } from '@/platform'
@@ -46,8 +47,13 @@ export function connect(store: StoreApi<DeviceStore>): void {
     if (!isSame) syncSensorSilence(store)
   })
 
-  useHouseStore.subscribe(({ selectedId }, before) => {
-    if (selectedId !== null && selectedId !== before.selectedId) void loadHouseEvents(store, selectedId)
+  useHouseStore.subscribe(({ houses, selectedId }, before) => {
+    if (selectedId === null || selectedId === before.selectedId) return
+    void loadHouseEvents(store, selectedId)
+    // Another house takes the place of one that somebody has lost, and its doors may have the same names.
+    const lost = before.houses.find(({ id }) => id === before.selectedId)
+    if (lost && lost.my_role !== 'owner' && houses.every(({ id }) => id !== lost.id))
+      getState().showToast(tr('inbox.house.removed', { house: lost.name }))
   })
   turnToFirstDoors(store)
 

@@ -156,6 +156,18 @@ onPhone('a new hub stays meant for an empty house while the hubs of another one 
   expect(chosen(phone)).toEqual(['Villa'])
 })
 
+onPhone('who has lost the house that Home shows reads so as another one takes its place', async phone => {
+  const { server } = phone.home
+  await (await personAt(server, '989121110002')).send('POST', '/houses/', { name: 'Villa' })
+  await phone.pass(61_000)
+  await signIn(phone, '09121110002')
+  await chooseLanguage(phone, 'English')
+  const sara = await personAt(server, '989121110001')
+  for (const hub of [4, 5]) await sara.send('DELETE', `/devices/${hub}/access/2/`)
+  await phone.pass(2000)
+  expect(phone.texts()).toContain('You are no longer a member of Yas Alley')
+})
+
 onPhone('an invitation by a resident’s number asks before his access gets an end', async phone => {
   await signIn(phone)
   await chooseLanguage(phone, 'English')
