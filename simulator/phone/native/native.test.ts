@@ -138,5 +138,13 @@ test('the near door is offered once when the phone comes to it with the app out 
   phone.set({ appState: 'background' })
   await wait(400_000)
   expect(titles()).toEqual([])
+
+  hub.rssi = -90
+  await wait(10_000)
+  hub.rssi = -60
+  await wait(1000)
+  expect(titles()).toEqual(['Front door is nearby'])
+  await wait(300_000)
+  expect(titles()).toEqual([])
   scanner.stop!()
 })
