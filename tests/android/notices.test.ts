@@ -29,6 +29,22 @@ onPhone('a push is shown, and a tap on it leads to its page', async phone => {
   expect(chosen.map(spoken)).toContainEqual(expect.stringMatching(/^(افراد|People)$/))
 })
 
+onPhone('yesterday’s notices go when somebody has used the app: a full list takes no alarm', async phone => {
+  await signIn(phone)
+  phone.leaveApp()
+  for (const body of ['Mina used it', 'Entrance opened'])
+    notify(phone.home.server, [SARA], 'access', { ...CHANGE, body })
+  await phone.pass(1000)
+  const { shown } = phone.notices
+  const [first, second] = shown.keys()
+  shown.get(first!)!.date -= 24 * 3_600_000
+  phone.returnToApp()
+  await phone.pass(1000)
+  phone.leaveApp()
+  await phone.pass(1000)
+  expect([...shown.keys()]).toEqual([second])
+})
+
 onPhone('the notice of a door that somebody is given leads to its house', async phone => {
   const { server } = phone.home
   const { id } = newAccount(server, { phone: '989123334455', first_name: 'Omid' })
