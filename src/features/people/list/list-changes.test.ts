@@ -35,7 +35,7 @@ test.each<[string, string | null, string | null, string[], string[]]>([
     whoStays(list, [...members, beingLetIn], { hubs, picked, until }).map(({ id }) => id)
   expect(staying(['1'])).toEqual(keepers)
   for (const { accessScope } of members) accessScope['1'] = { canDoor: false, canGarage: true }
-  expect(staying(['1']), 'who may open the gate alone').toEqual(['ends', 'good'])
+  expect(staying(['1']), 'who may open the gate alone').toEqual([...new Set([...keepers, 'good'])])
   expect(staying([])).toEqual(['ends', 'good'])
 })
 

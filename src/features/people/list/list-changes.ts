@@ -2,6 +2,7 @@ import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr } from '@/i18n/lookup'
 import { createSerializer } from '@/lib/serializer'
+import { parseTime } from '@/lib/time'
 import { isExpiredAccess } from '@/model/people-rules/access-expiry'
 import { doorNamesFor } from '@/model/people-rules/house-people'
 import type { PeopleList } from '@/model/people-rules/people-lists'
@@ -60,9 +61,9 @@ export function whoStays(
       // Whoever is just being let in has no role there yet.
       if (person.roleByModule[id] === undefined || isExpiredAccess(person, id)) return false
       if (!picked.includes(id)) return list.doorIds?.includes(id)
+      if (parseTime(person.accessUntil?.[id]) !== parseTime(until)) return !getsEnd(list, until, person, id)
       // Whoever has one door of the hub gets no other.
-      if (endpointsInScope(hub, person.accessScope[id]).length < endpointsInScope(hub).length) return true
-      return !getsEnd(list, until, person, id) && (person.accessUntil?.[id] ?? null) !== until
+      return endpointsInScope(hub, person.accessScope[id]).length < endpointsInScope(hub).length
     }),
   )
 }
