@@ -177,20 +177,34 @@ onPhone('who has lost the house that Home shows reads so as another one takes it
   expect(phone.texts()).toContain('You are no longer a member of Yas Alley')
 })
 
+async function invite(phone: InstalledPhone, who: string, at: string) {
+  await open(phone, 'invite', /^Entrance/)
+  const [name, number] = phone.fields()
+  phone.type(who, name)
+  phone.type(at, number)
+  await phone.pass(300)
+  await press(phone, /^Send invite$/)
+}
+
 onPhone('an invitation by a resident’s number asks before his access gets an end', async phone => {
   await signIn(phone)
   await chooseLanguage(phone, 'English')
-  await open(phone, 'invite', /^Entrance/)
-  const [name, number] = phone.fields()
-  phone.type('Ali', name)
-  phone.type('0912 111 0002', number)
-  await phone.pass(300)
-  await press(phone, /^Send invite$/)
-  expect(phone.texts().join()).toContain('Reza Amini already has access to Entrance with this number.')
+  await invite(phone, 'Ali', '0912 111 0002')
+  expect(phone.texts().join()).toContain('Reza Amini was already given access to Entrance with this number.')
   const resident = phone.home.server.records.devices[0]!.grants[1]!
   expect(resident.valid_until).toBeNull()
   await press(phone, /^Send invite$/)
   expect(phone.texts()).toContain('Reza Amini already has an account — access is active now.')
+})
+
+onPhone('an invitation asks also before it takes the place of one that still waits', async phone => {
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  await invite(phone, 'Maryam', '0912 555 0001')
+  await press(phone, /^Done$/)
+  await invite(phone, 'Ali', '0912 555 0001')
+  expect(phone.texts().join()).toContain('Maryam was already given access to Entrance with this number.')
+  expect(phone.home.server.records.invites).toHaveLength(1)
 })
 
 onPhone('nobody makes a guest’s access permanent by a slip of the finger beside “Save”', async phone => {

@@ -140,7 +140,7 @@ export const peopleEn = {
   'invite.send': 'Send invite',
   'invite.sending': 'Sending…',
   'invite.replaces':
-    '{name} already has access to {doors} with this number. What you chose here replaces it: doors, hours and end date.',
+    '{name} was already given access to {doors} with this number. What you chose here replaces it: doors, hours and end date.',
   'invite.sent.title': 'Invite created',
   'invite.sent.body':
     'We texted {name} to install Zemi. They sign in with this number and the doors are ready.',
@@ -336,7 +336,7 @@ export const peopleFa: Record<keyof typeof peopleEn, string> = {
   'invite.send': 'ارسال دعوت‌نامه',
   'invite.sending': 'در حال ارسال…',
   'invite.replaces':
-    '{name} با همین شماره به {doors} دسترسی دارد. درها، ساعت‌ها و تاریخ پایانی که اینجا انتخاب کرده‌اید، جای آن را می‌گیرد.',
+    '{name} قبلاً با همین شماره به {doors} دسترسی گرفته است. درها، ساعت‌ها و تاریخ پایانی که اینجا انتخاب کرده‌اید، جای آن را می‌گیرد.',
   'invite.sent.title': 'دعوت‌نامه ایجاد شد',
   'invite.sent.body':
     'پیامک به {name} ارسال شد. کافی است زیمی را نصب کند و با همین شماره وارد شود تا درها در دسترس او باشد.',

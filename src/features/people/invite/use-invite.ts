@@ -8,6 +8,7 @@ import { issueMessage } from '@/model/access-hours/texts'
 import type { AccessHours } from '@/model/access-hours/types'
 import { activeAccessIds } from '@/model/people-rules/access-expiry'
 import { inviteHoursTargets } from '@/model/people-rules/hours-doors'
+import { inviteDisplayName, inviteDoorNames, invitesInHouse } from '@/model/people-rules/invitations'
 import {
   allowedInviteKinds,
   type InviteDoorRow,
@@ -145,14 +146,26 @@ interface ReplacedAccess {
   doors: string
 }
 
-/** What whoever has the number may open already, at the hubs of the chosen doors. */
+/** What the number has been let into before, at the hubs of the chosen doors; also by an invitation that still waits. */
 function replacedAccess(phone: string, chosen: InviteDoorRow[]): ReplacedAccess | undefined {
   const isInvited = invitedContact({ handle: invitedNumber(phone), method: 'phone' })
-  const person = useStore.getState().users.find(({ handle }) => isInvited(handle))
+  const { users, invites } = useStore.getState()
+  const hubs = [...new Set(chosen.map(({ module }) => module))]
+  const ids = hubs.map(({ deviceId }) => deviceId)
+  const waiting = invitesInHouse(invites, ids).find(
+    ({ contact_phone, expired }) => !expired && isInvited(contact_phone),
+  )
+  if (waiting) {
+    const targets = waiting.targets?.filter(({ device_id }) => ids.includes(device_id))
+    return { name: inviteDisplayName(waiting), doors: inviteDoorNames({ ...waiting, targets }, hubs) }
+  }
+  const person = users.find(({ handle }) => isInvited(handle))
   if (!person) return undefined
   const live = activeAccessIds(person).filter(id => person.roleByModule[id] !== 'owner')
-  const hubs = new Set(chosen.map(({ module }) => module).filter(({ id }) => live.includes(id)))
-  const doors = [...hubs].map(hub => scopedDoorLabel(hub, person.accessScope[hub.id])).join(' · ')
+  const doors = hubs
+    .filter(({ id }) => live.includes(id))
+    .map(hub => scopedDoorLabel(hub, person.accessScope[hub.id]))
+    .join(' · ')
   if (!doors) return undefined
   return { name: ownNameOf(person, usePeopleMeta.getState().meta, useAuthStore.getState().user), doors }
 }
