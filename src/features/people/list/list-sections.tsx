@@ -108,10 +108,14 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
   const houses = useHouseStore(state => state.houses)
   const isAwaited = useAwaitsLoad()
   const [edited, setEdited] = useState<{ picked: string[]; end: Date | undefined }>()
-  const { picked, end } = edited ?? {
+  const saved = {
     picked: list.doorIds ?? [],
     end: list.expiresAt ? new Date(list.expiresAt) : undefined,
   }
+  const { picked, end } = edited ?? saved
+  const isChanged =
+    end?.getTime() !== saved.end?.getTime() ||
+    own.some(({ id }) => picked.includes(id) !== saved.picked.includes(id))
   const edit = saving.edit(setEdited)
   const until = end?.toISOString() ?? null
   const members = users.filter(({ id, you }) => !you && list.memberIds.includes(id))
@@ -120,9 +124,7 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
 
   const save = () =>
     saving.run(async () => {
-      if (!(await saveAccess(list.id, picked, end))) return
-      setEdited(undefined)
-      leave()
+      if (await saveAccess(list.id, picked, end)) leave()
     })
 
   if (own.length === 0)
@@ -185,7 +187,7 @@ export function ListAccess({ list, saving }: { list: PeopleList; saving: Request
           style={styles.save}
         />
       </Section>
-      <UnsavedGuard active={edited !== undefined && !saving.busy} onDiscard={() => setEdited(undefined)} />
+      <UnsavedGuard active={isChanged && !saving.busy} onDiscard={() => setEdited(undefined)} />
     </>
   )
 }
