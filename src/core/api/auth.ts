@@ -12,7 +12,7 @@ export interface SignInAnswer {
   refresh: string
 }
 
-/** Present, with any value, when the number has no account to sign in to. */
+/** Present, with any value, only when a password is to be reset and the number has no account: no page asks for a code then. */
 interface Registered {
   registered?: unknown
 }

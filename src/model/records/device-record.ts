@@ -110,6 +110,7 @@ export interface UserRecord {
 
 /** What the server knows about a hub's door; times are ages in seconds. */
 export interface DoorStateRecord {
+  /** "open", "closed" or null; any other word counts as closed. */
   state?: string | null
   changed_age_s?: number | null
   /** "lock" when the hub reported it, "phone" when a phone relayed it. */
