@@ -55,7 +55,6 @@ function remove(server: Server, account: Account) {
   for (const device of records.devices) if (grantOf(device, account)) take(server, account, device, account)
   for (const house of records.houses) house.members = house.members.filter(isOthers)
   records.houses = records.houses.filter(({ members }) => members.length > 0)
-  records.invites = records.invites.filter(({ inviter }) => inviter !== account.id)
   records.keys = records.keys.filter(isOthers)
   records.pushAddresses = records.pushAddresses.filter(isOthers)
   records.peopleNotes.delete(account.id)

@@ -44,7 +44,9 @@ export function requests(app: App, server: Server) {
     Object.assign(grant, newGrant(account.id, { created_at: grant.created_at }))
     // From now on only the new owner manages people, also those whom the old one has let in.
     for (const other of device.grants) if (other.granted_by === account.id) other.isInherited = true
-    handInvitesOver(server, account, person)
+    // Whoever has set up a house for others may leave it before all of them have signed up.
+    for (const target of server.records.invites.flatMap(({ targets }) => targets))
+      if (target.device === device.id && target.giver === account.id) target.giver = person.id
     const event_data = { ...targetOf(person), transfer: true, changed: { role: ['user', 'owner'] } }
     logEvent(server, account, { event_type: 'access_changed', event_data, device: device.id })
     handHouseOver(server, account, person, device.house)
@@ -187,16 +189,6 @@ export function take(server: Server, taker: Account, device: Device, person: Acc
     body: `${nameOf(taker)} ended your access.`,
     data: { kind: 'access', event: 'revoked' },
   })
-}
-
-/** Whoever has set up a house for others may leave it before all of them have signed up. */
-function handInvitesOver({ records }: Server, giver: Account, taker: Account) {
-  const owned = new Set(
-    records.devices.filter(device => grantOf(device, taker)?.role === 'owner').map(({ id }) => id),
-  )
-  for (const invite of records.invites)
-    if (invite.inviter === giver.id && invite.targets.every(({ device }) => owned.has(device)))
-      invite.inviter = taker.id
 }
 
 /** Whoever gives the last own hub of a house away gives the house with it. */
