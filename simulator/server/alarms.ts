@@ -6,7 +6,7 @@ import { forbidden, Refusal, readBody } from './answers.ts'
 import { type Arming, NOT_ARMED, nextChanges, outsideWatch } from './arming.ts'
 import type { Device } from './devices.ts'
 import { doorOf, movesByCommand } from './doors.ts'
-import { logEvent } from './events.ts'
+import { type Event, logEvent } from './events.ts'
 import { readRanges } from './hours.ts'
 import type { Server } from './index.ts'
 import { notify } from './push.ts'
@@ -34,7 +34,9 @@ export function requests(app: App, server: Server) {
 
   app.post('/devices/:device/door-arm-hours/', async c => {
     const device = watchedDevice(server, c.var.account, c.req.param('device'))
-    change(server, c.var.account, device, { hours: readRanges((await readBody(c)).hours), offUntil: null })
+    const hours = readRanges((await readBody(c)).hours)
+    change(server, c.var.account, device, { hours, offUntil: null })
+    log(server, c.var.account, device, { changed: { arm_hours: hours } })
     catchUp(server)
     return c.json({ door: doorOf(server, device) })
   })
@@ -83,13 +85,16 @@ function change(server: Server, actor: Account | null, device: Device, change: P
   server.records.arming.set(device.id, { ...before, ...change })
   if (change.armed === undefined || change.armed === before.armed) return
   const changed = { door_armed: [before.armed, change.armed] }
+  log(server, actor, device, { changed, ...(!actor && { by: 'schedule' }) })
+}
+
+const log = (server: Server, actor: Account | null, device: Device, event_data: Event['event_data']) =>
   logEvent(server, actor, {
     event_type: 'settings_changed',
-    event_data: { changed, ...(!actor && { by: 'schedule' }) },
+    event_data,
     device: device.id,
     endpoint: device.sensor_endpoint,
   })
-}
 
 /** Everybody who may use the hub now hears of it, no former guest. */
 function raiseAlarm(server: Server, device: Device) {

@@ -72,6 +72,15 @@ onPhone('who removes a person reads who stays of those whom that one has let in'
   expect(phone.texts().join()).toContain('People they let in keep their access: Neda Karimi')
 })
 
+onPhone('an owner is told when a guest has taken the hours of the door alarm away', async phone => {
+  const neda = await personAt(phone.home.server, '989121110003')
+  await neda.send('POST', '/devices/5/door-arm-hours/', { hours: [] })
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  await open(phone, 'notifications')
+  expect(phone.texts()).toContain("Neda Karimi changed Parking's settings")
+})
+
 onPhone('only whoever has let somebody in reads their number', async phone => {
   phone.home.server.records.devices[1]!.grants[2]!.granted_by = 2
   await signIn(phone)
