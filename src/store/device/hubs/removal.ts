@@ -99,8 +99,8 @@ export const removal: Slice<object, RemovalActions> = {
       forgetHub(store, module)
       const name = moduleDisplayName(module)
       get().showToast(tr(keypads.length > 0 ? 'editDevice.keypadOpens' : 'toast.removed', { name }))
-      // A load that began before would bring the hub back.
-      void get().reloadAfterChange()
+      // A load that began before would bring the hub back. The houses name who has hubs in them.
+      void reloadPeople(store)
       void resetHub(module, sent.data)
       return true
     },
