@@ -26,6 +26,8 @@ export const setupEn = {
   'wifi.ssid': 'Network name (SSID)',
   'wifi.pick': 'Your networks',
   'wifi.forgetNetwork': 'Forget this network',
+  'wifi.forgetNetwork.confirm':
+    'Nobody can open the doors of this Zemi Hub from afar then. To connect it again, you’ll need the WiFi password.',
   'wifi.locNotice.title': 'Location',
   'wifi.locNotice.body':
     'In some cases Location must be on to find Wi-Fi networks. If your network is not listed, turn Location on and try again.',
@@ -208,6 +210,8 @@ export const setupFa: Record<keyof typeof setupEn, string> = {
   'wifi.ssid': 'نام شبکه (SSID)',
   'wifi.pick': 'شبکه‌های شما',
   'wifi.forgetNetwork': 'حذف این شبکه از زیمی هاب',
+  'wifi.forgetNetwork.confirm':
+    'پس از آن هیچ‌کس نمی‌تواند درهای این زیمی هاب را از راه دور باز کند. برای اتصال دوباره، رمز وای‌فای لازم است.',
   'wifi.locNotice.title': 'موقعیت مکانی (لوکیشن)',
   'wifi.locNotice.body':
     'در برخی موارد برای پیدا کردن شبکه‌های وای‌فای باید موقعیت مکانی (لوکیشن) روشن باشد. اگر شبکهٔ شما در فهرست نیست، لوکیشن را روشن کنید و دوباره تلاش کنید.',
