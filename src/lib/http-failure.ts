@@ -27,6 +27,10 @@ export function httpStatusOf(error: unknown): number | undefined {
   return answer && answer.status !== TOO_MANY_REQUESTS && isPage(answer) ? BAD_GATEWAY : answer?.status
 }
 
+/** Whether a request came no further than the way there: nothing has answered, or what lies before the server. */
+export const isOutOfReach = (failure: unknown) =>
+  isNetworkError(failure) || httpStatusOf(failure) === BAD_GATEWAY
+
 /** Whether the server may have done what it was asked for: it gave no answer, or failed. */
 export const isUnclear = (failure: unknown) => (httpStatusOf(failure) ?? 500) >= 500
 

@@ -1,5 +1,5 @@
 import { apiErrorMessage } from '@/i18n/error-texts'
-import { isNetworkError } from '@/lib/http-failure'
+import { isOutOfReach } from '@/lib/http-failure'
 import { FormError, type Request } from '@/lib/use-busy'
 import type { AppTextProps } from '@/ui/app-text'
 import { ErrorText } from './error-text'
@@ -9,7 +9,7 @@ interface RequestErrorProps extends Pick<AppTextProps, 'center' | 'style'> {
   request: Request
   /** For an answer without a text that fits the language. */
   fallback?: string
-  /** Tells a missing network in a dialog, where that is the likeliest trouble. */
+  /** Tells in a dialog that the server can't be reached, where that is the likeliest trouble. */
   offlineDialog?: boolean
 }
 
@@ -17,7 +17,7 @@ interface RequestErrorProps extends Pick<AppTextProps, 'center' | 'style'> {
 export function RequestError({ request, fallback, offlineDialog = false, ...look }: RequestErrorProps) {
   const { failure, forgetFailure } = request
   if (failure === null) return null
-  if (offlineDialog && isNetworkError(failure)) return <NoInternetModal visible onClose={forgetFailure} />
+  if (offlineDialog && isOutOfReach(failure)) return <NoInternetModal visible onClose={forgetFailure} />
   return <ErrorText {...look} text={problemText(failure, fallback)} />
 }
 

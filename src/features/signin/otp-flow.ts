@@ -6,7 +6,7 @@ import { codeFailure, RESEND_WAIT_S } from '@/components/credentials/sms-code'
 import { authAPI } from '@/core/api/auth'
 import { currentSession } from '@/core/session/auth-store'
 import { useT } from '@/i18n/lookup'
-import { httpStatusOf, isNetworkError } from '@/lib/http-failure'
+import { httpStatusOf, isOutOfReach } from '@/lib/http-failure'
 import { FormError, useBusy } from '@/lib/use-busy'
 import { usePageBackPress } from '@/navigation/back-press'
 import { signIn } from './sign-in'
@@ -53,7 +53,7 @@ export function useOtpFlow({ intent, phone: givenPhone, cooldown }: OtpParams) {
       const sent = { phone: phone.number, code: entered, ...(intent === 'reset' && { intent }) }
       const { data } = await authAPI.verifyOtp(sent).catch(failure => {
         // The code still serves once the network is back.
-        if (isNetworkError(failure)) throw failure
+        if (isOutOfReach(failure)) throw failure
         setCode('')
         throw new FormError(t(httpStatusOf(failure) === 429 ? 'signup.error.cooldown' : codeFailure(failure)))
       })

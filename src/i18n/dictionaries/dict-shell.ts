@@ -131,6 +131,8 @@ export const shellEn = {
 
   'net.offline.title': 'No internet connection',
   'net.offline.message': 'Connect to the internet and try again.',
+  'net.noServer.title': "The Zemi server can't be reached",
+  'net.noServer.message': 'Check your connection and turn off any VPN.',
   'net.entry.message': 'Connect to Wi-Fi or turn on mobile data to have a better experience.',
 
   'ble.offTitle': 'Bluetooth is off',
@@ -344,6 +346,8 @@ export const shellFa: Record<keyof typeof shellEn, string> = {
 
   'net.offline.title': 'اتصال اینترنت برقرار نیست',
   'net.offline.message': 'به اینترنت وصل شوید و دوباره تلاش کنید.',
+  'net.noServer.title': 'سرور زیمی در دسترس نیست',
+  'net.noServer.message': 'اتصال اینترنت را بررسی کنید و اگر VPN روشن است، آن را خاموش کنید.',
   'net.entry.message': 'برای تجربهٔ بهتر، به وای‌فای وصل شوید یا اینترنت همراه را روشن کنید.',
 
   'ble.offTitle': 'بلوتوث خاموش است',

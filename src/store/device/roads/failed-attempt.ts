@@ -3,6 +3,7 @@ import { describeBleFailure } from '@/ble/reports/ble-failure'
 import { noteUnloggedCommand } from '@/ble/reports/command-cursor'
 import { lastUnlockResult } from '@/ble/unlock/unlock-write'
 import { hearsServer } from '@/core/keys/unlock-lease'
+import { isOnline } from '@/core/session/connectivity'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr } from '@/i18n/lookup'
 import { isCloudOnline } from '@/model/records/heartbeat'
@@ -60,7 +61,7 @@ export function stop(attempt: Attempt, reason: Stop): End {
 }
 
 /** Ends an attempt that has failed, and tells its person and the server why. */
-export function failure(attempt: Attempt, error: unknown): End {
+export async function failure(attempt: Attempt, error: unknown): Promise<End> {
   const { options } = attempt
   const stopped = whyHeldBack(attempt, error)
   if (stopped) return stop(attempt, stopped)
@@ -85,17 +86,14 @@ export function failure(attempt: Attempt, error: unknown): End {
   if (!isUnclear || !options.quietUnknown) {
     const isTechnical = kind === 'failed' && !message.startsWith('rejected-') && message !== 'actuator-busy'
     const text = failureText(attempt, error, tr(messageKey))
-    tell(
-      attempt,
-      reason === 'not_found' && isOffServer(attempt) ? `${tr('remote.offline')}. ${text}` : text,
-      {
-        title: issue === 'bt_off' ? tr('ble.offTitle') : undefined,
-        outcome: isUnclear ? 'outcome-unknown' : delivery === 'rejected' ? 'rejected' : 'not-sent',
-        detail: isTechnical ? message : undefined,
-        retry: isUnclear && !mayRepeat(attempt) ? undefined : retryOf(attempt),
-        action: bleIssueAction(issue),
-      },
-    )
+    const whyNotFromAfar = reason === 'not_found' ? await serverTrouble(attempt) : ''
+    tell(attempt, whyNotFromAfar + text, {
+      title: issue === 'bt_off' ? tr('ble.offTitle') : undefined,
+      outcome: isUnclear ? 'outcome-unknown' : delivery === 'rejected' ? 'rejected' : 'not-sent',
+      detail: isTechnical ? message : undefined,
+      retry: isUnclear && !mayRepeat(attempt) ? undefined : retryOf(attempt),
+      action: bleIssueAction(issue),
+    })
   }
   return isUnclear ? unclear(attempt) : unmoved(delivery === 'rejected' ? 'rejected' : 'not-sent')
 }
@@ -138,6 +136,13 @@ const hasServer = ({ store }: Attempt) => store.getState().error === null && hea
 const canTellTime = (attempt: Attempt) =>
   hasServer(attempt) ||
   tellsTime((cachedAllowlist(attempt.module.id)?.hours?.issuedAt ?? 0) * 1000, serverNowMs())
+
+/** Whoever is far away would look for the mistake at the hub, or at a phone that is connected. */
+async function serverTrouble(attempt: Attempt): Promise<string> {
+  if (isOffServer(attempt)) return `${tr('remote.offline')}. `
+  if (hearsServer() || !(await isOnline())) return ''
+  return `${tr('net.noServer.title')}. ${tr('net.noServer.message')} `
+}
 
 /**
  * Whoever is far away can't know that the hub has lost its network, and would look for the mistake at the phone. A phone
