@@ -92,6 +92,21 @@ onPhone('a push token that comes late is registered when its owner comes back', 
   expect(phone.home.server.records.pushAddresses).toHaveLength(1)
 })
 
+onPhone(
+  'a phone that reaches the server only without its VPN, and the push service only with it, gets notices',
+  async phone => {
+    const { server } = phone.home
+    server.disturb('POST /notifications/register/', 'lose', 2)
+    await signIn(phone)
+    phone.endApp()
+    expect(server.records.pushAddresses).toEqual([])
+    phone.blockPushService()
+    await phone.open()
+    await phone.pass(35_000)
+    expect(server.records.pushAddresses).toHaveLength(1)
+  },
+)
+
 onPhone('who arms a door is told that no alarm can reach this phone', async phone => {
   phone.blockPushService()
   await signIn(phone)

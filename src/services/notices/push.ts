@@ -3,6 +3,7 @@ import { notificationsAPI } from '@/core/api/notifications'
 import { lockPassed } from '@/core/session/app-lock'
 import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
+import { savedText } from '@/lib/saved-record'
 import { singleFlight } from '@/lib/single-flight'
 import { waitWithin } from '@/lib/wait-within'
 import { HOME } from '@/navigation/home'
@@ -30,6 +31,11 @@ const TOKEN_WAIT_MS = 30_000
 type PushData = Record<string, unknown>
 
 let token: string | undefined
+/**
+ * The phone's own, whoever is signed in. In some countries it takes a VPN to get one, through which the server may not
+ * answer.
+ */
+const lastToken = savedText('push.token')
 /** The sign-in whose notices the server can send here. */
 let registeredIn: number | undefined
 
@@ -66,9 +72,11 @@ const register = singleFlight(async (session: number): Promise<string | undefine
     (await permissions.request(['notifications']))[0] === 'granted'
   if (!isAllowed) return undefined
   const found = await waitWithin(notices.pushToken(), TOKEN_WAIT_MS).catch(() => undefined)
+  if (found?.completed) lastToken.write(found.value).catch(() => {})
+  const known = found?.completed ? found.value : await lastToken.read().catch(() => undefined)
   // The next account registers this phone for itself.
-  if (!found?.completed || session !== currentSession()) return undefined
-  token = found.value
+  if (!known || session !== currentSession()) return undefined
+  token = known
   const prefs = pushPrefs(useSettings.getState().notifPrefs)
   await notificationsAPI.registerPush({ token, platform: 'android', prefs }).then(
     () => {
