@@ -34,7 +34,7 @@ export const FAILURE_COPY = {
   unconfirmed: { message: 'wifi.err.unconfirmed', actions: ['check'] },
   lostLock: { message: 'wifi.err.lostLock', hint: 'wifi.fix.lostLock', actions: ['retry'] },
   suspended: { message: 'wifi.state4', actions: ['retry'] },
-  needsInternet: { message: 'wifi.err.needsInternet', actions: ['retry'] },
+  needsInternet: { message: 'wifi.err.needsInternet', hint: 'net.noServer.message', actions: ['retry'] },
   sendFailed: { message: 'wifi.failed', actions: ['retry'] },
 } satisfies Record<string, FailureCopy>
 
