@@ -166,7 +166,7 @@ export const activityEn = {
   'alarm.setup.notifications': 'Notifications on',
   'alarm.setup.notifications.hint': "Allow Zemi's notifications, including the «Door alarm» category.",
   'alarm.setup.cutOff':
-    "Zemi's notifications are allowed, but can't reach this phone right now. Check its internet connection.",
+    "Zemi's notifications are allowed, but can't reach this phone right now. They need internet and Google's services.",
   'alarm.setup.battery': 'No battery restriction',
   'alarm.setup.battery.hint':
     "Set Zemi's battery use to Unrestricted so the phone does not hold back alerts while the app is closed. On Samsung, also make sure Zemi is not in «Sleeping apps».",
@@ -392,7 +392,8 @@ export const activityFa: Record<keyof typeof activityEn, string> = {
     'دستگاه باید به وای‌فای وصل باشد. بدون آن، هشدار فقط وقتی کار می‌کند که اپلیکیشن نزدیک دستگاه باز باشد.',
   'alarm.setup.notifications': 'روشن بودن اعلان‌ها',
   'alarm.setup.notifications.hint': 'اعلان‌های زیمی، از جمله دستهٔ «هشدار در»، را مجاز کنید.',
-  'alarm.setup.cutOff': 'اعلان‌های زیمی مجاز است، اما اکنون به این گوشی نمی‌رسد. اینترنت گوشی را بررسی کنید.',
+  'alarm.setup.cutOff':
+    'اعلان‌های زیمی مجاز است، اما اکنون به این گوشی نمی‌رسد. اینترنت و سرویس‌های گوگل لازم است.',
   'alarm.setup.battery': 'بدون محدودیت باتری',
   'alarm.setup.battery.hint':
     'مصرف باتری زیمی را روی «نامحدود» بگذارید تا گوشی هنگام بسته بودن اپلیکیشن جلوی هشدارها را نگیرد. در گوشی‌های سامسونگ، زیمی نباید در فهرست «برنامه‌های در حال خواب» هم باشد.',
