@@ -137,10 +137,11 @@ const canTellTime = (attempt: Attempt) =>
   hasServer(attempt) ||
   tellsTime((cachedAllowlist(attempt.module.id)?.hours?.issuedAt ?? 0) * 1000, serverNowMs())
 
-/** Whoever is far away would look for the mistake at the hub, or at a phone that is connected. */
+/** Whoever is far away would look for the mistake at the hub. */
 async function serverTrouble(attempt: Attempt): Promise<string> {
   if (isOffServer(attempt)) return `${tr('remote.offline')}. `
-  if (hearsServer() || !(await isOnline())) return ''
+  if (hearsServer()) return ''
+  if ((await isOnline()) === false) return `${tr('net.offline.title')}. `
   return `${tr('net.noServer.title')}. ${tr('net.noServer.message')} `
 }
 
