@@ -17,6 +17,7 @@ import { useLeave } from '@/navigation/leave'
 import { useStore } from '@/store/device-store'
 import { DetailHeader } from '@/ui/detail-header'
 import { GlassScreen } from '@/ui/glass-screen'
+import { useByMinute } from '@/ui/now-tick'
 import { space } from '@/ui/theme'
 import { HandoffStep } from './handoff-step'
 import { currentDoor, giveKey, type Handoff } from './key-handoff'
@@ -34,7 +35,7 @@ const isSame = (a: AutoCloseDoor, b: AutoCloseDoor) => a.endpoint.id === b.endpo
 /** Lets a gate close by itself, and gives its hub the key for that. */
 export function DoorAutoClose() {
   const { step, door: wanted } = useLocalSearchParams<{ step?: string; door?: string }>()
-  const [now] = useState(heardServerAt)
+  const now = useByMinute(heardServerAt)
   const modules = useStore(state => state.modules)
   const { doors, settable, enabled } = autoCloseSummary(modules, now)
   const waiting = doors.filter(
