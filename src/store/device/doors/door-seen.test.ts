@@ -76,7 +76,7 @@ test('a hub with a network of its own reports its door itself', async () => {
   expect(reports()).toEqual([])
 })
 
-test('a hub whose door sensor is dead can’t tell how the door stands, and neither can anybody later', async () => {
+test('a hub whose door sensor is dead can’t tell how the door stands, until another phone hears a sound one', async () => {
   const store = await startStore()
   const { _onDoorSeen } = store.getState()
   _onDoorSeen(HUB, { paired: true }, true)
@@ -87,6 +87,12 @@ test('a hub whose door sensor is dead can’t tell how the door stands, and neit
   store.setState(({ modules }) => ({ modules: [...modules] }))
   expect(reports()).toEqual([])
   expect(store.getState().deviceDoor[HUB]).toMatchObject({ live: false, silent: true })
+
+  // With a new battery another phone has told of it.
+  const row: ServerDoor = { open: true, source: 'phone', seenAt: Date.now(), armed: false, linkLost: false }
+  store.setState({ serverDoor: { [HUB]: row } })
+  const { doorNow } = await import('../../door-now')
+  expect(doorNow(store.getState().modules[0]!, Date.now())).toMatchObject({ open: true, silent: undefined })
 })
 
 test('a door that was refused once is not reported again in this session', async () => {
