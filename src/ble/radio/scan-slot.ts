@@ -92,6 +92,12 @@ export function suspendScan(): () => void {
   }
 }
 
+/** Lets the scan in the slot go on, whoever has silenced it. */
+export function listenOn(): void {
+  silenced.clear()
+  follow()
+}
+
 /** Looks for one device, beside others who do. Answers how to stop. */
 export function startSearch(listener: ScanListener): () => void {
   searchers.add(listener)

@@ -15,6 +15,7 @@ import { useSettings } from '@/settings/settings-store'
 import type { UnlockOutcome } from '@/store/device/base/unlock-types'
 import { useStore } from '@/store/device-store'
 import { doorNow, livePosition } from '@/store/door-now'
+import { isMeant } from './home-signals'
 import { warmAtTouch } from './near-link'
 
 /** What the touch has decided, for the end of the hold: in between the door may move and the tile be drawn anew. */
@@ -73,14 +74,15 @@ const pressLabel = (gate: Endpoint, { position }: Decision) =>
     ? tr(toggleCaptionKey(gate, position === 'open' || undefined))
     : undefined
 
-/** Whoever has opened a door by a hold needs no more words for it. */
-async function hold(command: Promise<UnlockOutcome>) {
-  if ((await command) === 'accepted') useSettings.getState().setHoldLearned()
-}
-
 export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
   const { toggleLock, endpointAction, pressDoorButton } = useStore.getState()
   const warm = (cmd?: Uint8Array) => warmAtTouch(module, cmd)
+  async function hold(command: () => Promise<UnlockOutcome>) {
+    // A car is opened only from beside it.
+    if (endpoint.kind !== 'car' && !(await isMeant(module, endpoint.id))) return
+    // Whoever has opened a door by a hold needs no more words for it.
+    if ((await command()) === 'accepted') useSettings.getState().setHoldLearned()
+  }
   return {
     onHoldStart() {
       const touched = decide(module, endpoint)
@@ -91,23 +93,23 @@ export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
       if (!hasHold(endpoint)) return
       if (endpoint.kind !== 'car' && endpoint.action === MAIN_RELAY_ACTION) {
         const endpointId = endpoint.endpointId > 0 ? endpoint.endpointId : undefined
-        void hold(toggleLock(module.id, endpointId, endpoint.id))
+        void hold(() => toggleLock(module.id, endpointId, endpoint.id))
         return
       }
       const wish = decision(module, endpoint)
       const authorize = () => isStillWanted(module, endpoint, wish)
-      void hold(
+      void hold(() =>
         endpointAction(module.id, endpoint, wish.kind, { authorize, button: pressLabel(endpoint, wish) }),
       )
     },
     ...(endpoint.kind === 'car' && {
       onLockHoldStart: () => warm(holdCommand(module, endpoint, 'close')),
-      onLock: () => void hold(endpointAction(module.id, endpoint, 'close')),
+      onLock: () => void hold(() => endpointAction(module.id, endpoint, 'close')),
     }),
     ...(tileButtons(endpoint).length > 0 && {
       onButtonHoldStart: button =>
         warm(module.myCanGarage ? buttonCommand(module, endpoint, button) : undefined),
-      onButton: button => void hold(pressDoorButton(module.id, endpoint, button)),
+      onButton: button => void hold(() => pressDoorButton(module.id, endpoint, button)),
     }),
   }
 }

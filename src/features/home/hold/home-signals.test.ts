@@ -140,6 +140,42 @@ test('Home turns to the house that is near once after each return, and else offe
   expect(house()).toBe('Yas Alley')
 })
 
+test('right after a return a hold opens no door far away while the phone hears another house', async () => {
+  const { heard, house, touches, chooseHouse } = await openHome()
+  const { holdActions } = await import('./hold-actions')
+  await (await import('@/core/keys/unlock-key')).ensureKeyRegistered()
+  const { modules } = (await import('@/store/device-store')).useStore.getState()
+  const villa = modules.find(({ houseId }) => houseId !== YAS_ALLEY)!
+  const [entrance] = modules
+  const hub = home.world.hub(entrance!.canonicalId)
+  for (const far of home.world.hubs.values()) far.rssi = null
+  const hold = holdActions(entrance!.endpoints[0]!, entrance!)
+  /** How often the door has opened so long after the end of a hold right after a return. */
+  async function openings(afterS: number) {
+    phone.set({ appState: 'background' })
+    await seconds(20)
+    phone.set({ appState: 'active' })
+    touches.onPointerDown()
+    hold.onHoldStart()
+    await seconds(0.5)
+    touches.onPointerUp()
+    hold.onOpen()
+    await seconds(afterS)
+    return hub.pulses.splice(0).length
+  }
+  expect(await openings(1.2), 'from afar').toBe(1)
+  heard[entrance!.id] = -90
+  expect(await openings(0.2), 'at the door').toBe(1)
+
+  delete heard[entrance!.id]
+  heard[villa.id] = -90
+  expect([await openings(5), house()]).toEqual([0, 'Villa'])
+  chooseHouse(YAS_ALLEY)
+  hold.onOpen()
+  await seconds(0.2)
+  expect(hub.pulses).toHaveLength(1)
+})
+
 test('between two houses the offer to turn to the other one does not come and go', async () => {
   const { heard, near, house, touches } = await openHome()
   const { modules } = (await import('@/store/device-store')).useStore.getState()
