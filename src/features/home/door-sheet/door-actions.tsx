@@ -8,9 +8,10 @@ import { Button } from '@/ui/button'
 import { Icon, type IconName } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
+import { isMeant } from '../hold/home-signals'
 
 /** The commands of a car, or of a gate with several buttons. Any other door is opened by holding its tile. */
-export function DoorActions({ module, endpoint }: TileRow) {
+export function DoorActions({ module, endpoint, onClose }: TileRow & { onClose(): void }) {
   const { t } = useT()
   const isBusy = useStore(({ bleStatus }) => bleStatus[endpoint.id] !== undefined)
   const endpointAction = useStore(store => store.endpointAction)
@@ -37,7 +38,10 @@ export function DoorActions({ module, endpoint }: TileRow) {
           title: buttonLabel(button, endpoint, t),
           icon: buttonGlyph(button, endpoint),
           opens: roleOpens(button.role),
-          run: () => pressDoorButton(module.id, endpoint, button.action),
+          run: async () =>
+            (await isMeant(module, endpoint.id))
+              ? pressDoorButton(module.id, endpoint, button.action)
+              : onClose(),
         }))
   if (actions.length === 0) return null
   return (
