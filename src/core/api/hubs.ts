@@ -51,6 +51,7 @@ export const hubsAPI = {
   getDoors: (limits: RequestLimits = {}) =>
     client.get<{ doors?: DoorRowRecord[] }>('/devices/doors/', limits),
   claimDevice: (body: ClaimRequest) => client.post<{ id: number }>('/devices/claim/', body),
+  /** Answers the ids of those that anybody may claim. */
   claimable: (device_ids: string[]) =>
     client.post<{ claimable?: unknown }>('/devices/claimable/', { device_ids }, { timeout: 5000 }),
   benchAllowlist: (body: BenchAllowlistRequest) =>

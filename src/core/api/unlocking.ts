@@ -23,6 +23,7 @@ export interface PhoneKey {
 /** The keys that a hub accepts, in up to three formats; blobs are Base64. */
 export interface AllowlistRecord {
   version: number
+  /** For the oldest hubs. Without it, if only as an empty text, phones take none of the others. */
   blob: string
   blob_v2?: string
   blob_v3?: string
@@ -45,15 +46,19 @@ export interface ControlAnswer {
   status?: string
   /** The hub's verdict. */
   result?: VerdictCode
+  /** The hub has just got a newer key list: the command is worth another try. */
   allowlist_updated?: boolean
+  /** The server's key list has the key, which the hub still lacks. */
   allowlist_cloud?: boolean
 }
 
 /** What the body of a refused control request may hold. */
 export interface ControlRefusal {
+  /** "outside_hours" with 403, and the door's `hours`. Any other 403 tells people that they may not open the door. */
   detail?: string
   hours?: HoursRange[]
   error?: string
+  /** "app_update_required" with 426, or "command_not_delivered". */
   code?: string
 }
 
