@@ -78,6 +78,21 @@ test.each<{
 })
 
 test.each([
+  { what: 'car', door: car, wifi_ssid: 'Home' },
+  { what: 'hub that has no Wi-Fi', door: gate, wifi_ssid: null },
+])('whoever finds no $what isn’t sent to look for a network', async ({ door, wifi_ssid }) => {
+  const store = await startApp()
+  const module = testHub({ id: 4, device_id: hub.id, endpoints: [door], wifi_ssid })
+  store.setState({ modules: [module], deviceFw: { [hubKeyOf(hub.id)]: 25 } })
+  hub.rssi = null
+  phone.set({ online: false })
+  await seconds(60)
+  void store.getState().endpointAction('4', module.endpoints[0]!, 'open')
+  await seconds(30)
+  expect(store.getState().unlockResult?.message).toMatch(/^Searched/)
+})
+
+test.each([
   { verdict: 8, told: 'Another command is still running. Wait a moment and try again.' },
   { verdict: 12, told: 'Your access is only every day, 08:00 to 20:00', hours: true },
   { verdict: 12, told: "You can't open this door at this time" },

@@ -16,6 +16,7 @@ import { moduleOf } from '../base/modules'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import { cachedAllowlist } from '../hubs/allowlists'
 import { hubTables, noteLostClock } from '../hubs/hub-tables'
+import { hasNetworkOf } from './adaptive-road'
 import {
   type Attempt,
   type End,
@@ -137,10 +138,11 @@ const canTellTime = (attempt: Attempt) =>
   hasServer(attempt) ||
   tellsTime((cachedAllowlist(attempt.module.id)?.hours?.issuedAt ?? 0) * 1000, serverNowMs())
 
-/** Whoever is far away would look for the mistake at the hub. */
+/** Whoever is far away would look for the mistake at the hub. To cars, and hubs without Wi-Fi, the server is no road. */
 async function serverTrouble(attempt: Attempt): Promise<string> {
+  if (attempt.options.car) return ''
   if (isOffServer(attempt)) return `${tr('remote.offline')}. `
-  if (hearsServer()) return ''
+  if (hearsServer() || !hasNetworkOf(attempt.store, attempt.module)) return ''
   if ((await isOnline()) === false) return `${tr('net.offline.title')}. `
   return `${tr('net.noServer.title')}. ${tr('net.noServer.message')} `
 }
