@@ -1,10 +1,10 @@
 import { AxiosError, AxiosHeaders, CanceledError } from 'axios'
 import { expect, test } from 'vitest'
-import { isNetworkError } from './http-failure'
+import { isNetworkError, isOutOfReach } from './http-failure'
 
 const config = { headers: new AxiosHeaders() }
-const answered = (status: number) =>
-  new AxiosError('refused', undefined, config, {}, { status, data: {}, statusText: '', headers: {}, config })
+const answered = (status: number, data: unknown = {}) =>
+  new AxiosError('refused', undefined, config, {}, { status, data, statusText: '', headers: {}, config })
 const unanswered = (code?: string) => new AxiosError('failed', code, config, {})
 
 test.each([
@@ -17,4 +17,9 @@ test.each([
   ['nothing', null, false],
 ])('no answer from the server: %s', (_, failure, expected) => {
   expect(isNetworkError(failure)).toBe(expected)
+})
+
+test('a server that couldn’t send its SMS is in reach, one behind a page isn’t', () => {
+  expect(isOutOfReach(answered(502, { error: 'sms_failed' }))).toBe(false)
+  expect(isOutOfReach(answered(403, '<html>Forbidden</html>'))).toBe(true)
 })

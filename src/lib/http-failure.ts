@@ -29,7 +29,7 @@ export function httpStatusOf(error: unknown): number | undefined {
 
 /** Whether a request came no further than the way there: nothing has answered, or what lies before the server. */
 export const isOutOfReach = (failure: unknown) =>
-  isNetworkError(failure) || httpStatusOf(failure) === BAD_GATEWAY
+  isNetworkError(failure) || (httpStatusOf(failure) === BAD_GATEWAY && !isRecord(errorBodyOf(failure)))
 
 /** Whether the server may have done what it was asked for: it gave no answer, or failed. */
 export const isUnclear = (failure: unknown) => (httpStatusOf(failure) ?? 500) >= 500
