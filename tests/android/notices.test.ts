@@ -102,7 +102,7 @@ onPhone(
     expect(server.records.pushAddresses).toEqual([])
     phone.blockPushService()
     await phone.open()
-    await phone.pass(35_000)
+    await phone.pass(2000)
     expect(server.records.pushAddresses).toHaveLength(1)
   },
 )

@@ -27,6 +27,8 @@ import { createDefaultChannel, pushReaches } from './notices'
 export const ALARM_CHANNEL = 'alarm'
 /** Where its service is blocked, the phone may wait for a token without end. */
 const TOKEN_WAIT_MS = 30_000
+/** Many open the app for seconds only. A token that comes later serves the next time. */
+const NEWER_TOKEN_WAIT_MS = 3000
 
 type PushData = Record<string, unknown>
 
@@ -71,9 +73,11 @@ const register = singleFlight(async (session: number): Promise<string | undefine
     (await permissions.check('notifications')) ||
     (await permissions.request(['notifications']))[0] === 'granted'
   if (!isAllowed) return undefined
-  const found = await waitWithin(notices.pushToken(), TOKEN_WAIT_MS).catch(() => undefined)
-  if (found?.completed) lastToken.write(found.value).catch(() => {})
-  const known = found?.completed ? found.value : await lastToken.read().catch(() => undefined)
+  const last = await lastToken.read().catch(() => undefined)
+  const coming = notices.pushToken()
+  coming.then(lastToken.write).catch(() => {})
+  const found = await waitWithin(coming, last ? NEWER_TOKEN_WAIT_MS : TOKEN_WAIT_MS).catch(() => undefined)
+  const known = found?.completed ? found.value : last
   // The next account registers this phone for itself.
   if (!known || session !== currentSession()) return undefined
   token = known
