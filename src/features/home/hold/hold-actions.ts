@@ -77,9 +77,9 @@ const pressLabel = (gate: Endpoint, { position }: Decision) =>
 export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
   const { toggleLock, endpointAction, pressDoorButton } = useStore.getState()
   const warm = (cmd?: Uint8Array) => warmAtTouch(module, cmd)
-  async function hold(command: () => Promise<UnlockOutcome>) {
+  async function hold(command: () => Promise<UnlockOutcome>, isStop?: boolean) {
     // A car is opened only from beside it.
-    if (endpoint.kind !== 'car' && !(await isMeant(module, endpoint.id))) return
+    if (endpoint.kind !== 'car' && !(await isMeant(module, endpoint.id, isStop))) return
     // Whoever has opened a door by a hold needs no more words for it.
     if ((await command()) === 'accepted') useSettings.getState().setHoldLearned()
   }
@@ -109,7 +109,10 @@ export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
     ...(tileButtons(endpoint).length > 0 && {
       onButtonHoldStart: button =>
         warm(module.myCanGarage ? buttonCommand(module, endpoint, button) : undefined),
-      onButton: button => void hold(() => pressDoorButton(module.id, endpoint, button)),
+      onButton(button) {
+        const isStop = tileButtons(endpoint).some(({ action, role }) => action === button && role === 'stop')
+        void hold(() => pressDoorButton(module.id, endpoint, button), isStop)
+      },
     }),
   }
 }
