@@ -11,7 +11,7 @@ interface HouseState {
   /** As the server sends them and in its order, a newly added one first. */
   houses: House[]
   selectedId: number | null
-  /** The one of several that the user has chosen, until they have been away for a while: Home stays with it. */
+  /** The one of several that the user has chosen since the app came to the front: Home stays with it. */
   chosenId: number | null
   /** The server was asked in this run of the app, or a house was added. */
   checked: boolean

@@ -116,15 +116,10 @@ test('Home turns to the house that is near once after each return, and else offe
   await seconds(2)
   expect([house(), near().offered, near().switchedTo]).toEqual(['Villa', undefined, undefined])
 
-  async function houseAfter(awayS: number) {
-    phone.set({ appState: 'background' })
-    await seconds(awayS)
-    phone.set({ appState: 'active' })
-    await seconds(2)
-    return house()
-  }
-  expect(await houseAfter(20), 'after a call').toBe('Villa')
-  expect(await houseAfter(61), 'after a while').toBe('Yas Alley')
+  phone.set({ appState: 'background' })
+  phone.set({ appState: 'active' })
+  await seconds(2)
+  expect(house()).toBe('Yas Alley')
 
   // Who has begun to use a house keeps it.
   phone.set({ appState: 'background' })
