@@ -81,15 +81,6 @@ onPhone('an owner is told when a guest has taken the hours of the door alarm awa
   expect(phone.texts()).toContain("Neda Karimi changed Parking's settings")
 })
 
-onPhone('only whoever has let somebody in reads their number', async phone => {
-  phone.home.server.records.devices[1]!.grants[2]!.granted_by = 2
-  await signIn(phone)
-  await open(phone, 'user/2?house=1')
-  expect(phone.texts().join()).toContain('۰۹۱۲ ۱۱۱ ۰۰۰۲')
-  await open(phone, 'user/3?house=1')
-  expect(phone.texts().join()).not.toContain('۰۹۱۲ ۱۱۱ ۰۰۰۳')
-})
-
 onPhone(
   'whoever gets a hub with its sensor can say that this hangs where the app takes it to',
   async phone => {
