@@ -113,14 +113,15 @@ function autoPhrase({ action, method, autoClosedDone }: ActivityRow): TextKey {
   return autoClosedDone ? 'activity.autoClosedDone' : 'activity.autoClosed'
 }
 
-/** When it happened: today's events by their age. */
+/** When it happened: by its age within the hour, then by the clock, as people ask who it was. */
 export function eventTime(row: ActivityRow, lang: AppLang, now: number): string {
-  const { at, since, approx, minsAgo } = row
-  const when =
-    at === undefined
-      ? fmtAgoL(minsAgo, lang)
-      : midnightOf(at) === midnightOf(now)
-        ? fmtAgoL(minsAgoFromIso(at, now), lang)
-        : fmtDateL(at, lang)
+  const { at, since, approx } = row
+  const when = at === undefined ? fmtAgoL(row.minsAgo, lang) : timeOf(at, lang, now)
   return approx ? fmtApproxL(when, since, at, lang) : when
+}
+
+function timeOf(at: string, lang: AppLang, now: number): string {
+  if (midnightOf(at) !== midnightOf(now)) return fmtDateL(at, lang)
+  const minsAgo = minsAgoFromIso(at, now)
+  return minsAgo < 60 ? fmtAgoL(minsAgo, lang) : fmtClockL(at, lang)
 }
