@@ -186,6 +186,23 @@ async function invite(phone: InstalledPhone, who: string, at: string) {
   await press(phone, /^Send invite$/)
 }
 
+onPhone('only who may renew somebody’s access is offered to', async phone => {
+  const { grants } = phone.home.server.records.devices[1]!
+  grants[2]!.valid_until = new Date(Date.now() - 3_600_000).toISOString()
+  for (const [number, isOffered] of [
+    ['09121110001', true],
+    ['09121110002', false],
+  ] as const) {
+    await signIn(phone, number)
+    await chooseLanguage(phone, 'English')
+    await open(phone, 'people')
+    expect(phone.texts()).toContain('Neda Karimi')
+    expect(phone.texts().includes('Renew')).toBe(isOffered)
+    await open(phone, 'profile', /^Sign out/, /^Sign out$/)
+    await phone.pass(61_000)
+  }
+})
+
 onPhone('an invitation by a resident’s number asks before his access gets an end', async phone => {
   await signIn(phone)
   await chooseLanguage(phone, 'English')

@@ -4,8 +4,7 @@ import type { HouseMember } from '@/model/records/house'
 import type { Person } from '@/model/records/person'
 import { usePeopleMeta } from '@/store/people-notes/people-meta'
 import { Group } from './group'
-import { Tag } from './person-line'
-import { ExpiredRow, MemberRow, MyRow, PersonRow, type ShownHouse } from './rows'
+import { ExpiredRow, MemberRow, MoreTime, MyRow, PersonRow, type ShownHouse } from './rows'
 
 interface PeopleGroupsProps {
   people: Person[]
@@ -39,7 +38,7 @@ export function PeopleGroups({ people, members, shown }: PeopleGroupsProps) {
             key={person.id}
             person={person}
             shown={shown}
-            trailing={<Tag label={t('user.extend')} inviting />}
+            trailing={<MoreTime title="user.extend" person={person} shown={shown} />}
           />
         ))}
       </Group>
