@@ -22,7 +22,8 @@ const hub = deviceToModule({
   ],
   sensor_endpoint: 41,
 })
-useStore.setState({ modules: [hub] })
+// The hub has agreed to let its sensor go, and waits to hear it.
+useStore.setState({ modules: [hub], deviceDoor: { [hubKey(hub)]: { open: null, releasing: true } } })
 
 const release = (state: SensorReleaseState) => useStore.setState({ sensorRelease: { [hubKey(hub)]: state } })
 

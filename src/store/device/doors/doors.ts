@@ -7,13 +7,12 @@ import type { ServerDoor } from '@/model/door-state/door-observation'
 import { applyDoorLinks, applyHeartbeats, doorPollDue } from '@/model/door-state/door-poll'
 import { clearHoldsOnClose } from '@/model/doors/auto-close-rules'
 import type { DoorRowRecord } from '@/model/records/device-record'
-import { type ByHub, hubKey } from '@/model/records/module'
-import type { DeviceState } from '../../device-store'
+import type { ByHub } from '@/model/records/module'
 import { generation } from '../base/generation'
 import { rememberModules } from '../base/remember-modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { confirmPairingsFromServer, settlePairConfirmed } from './sensor-pairing'
-import { linkedAgainAfterRelease, serverDoorsFrom, serverDoorUpdate } from './server-doors'
+import { serverDoorsFrom, serverDoorUpdate } from './server-doors'
 
 export interface DoorsState {
   serverDoor: ByHub<ServerDoor>
@@ -36,9 +35,8 @@ let throttledAt: number | undefined
 export const lastDoorPollAt = () => askedAt
 
 const poll = singleFlight(async (store: DeviceStoreApi) => {
-  const startedAt = Date.now()
+  askedAt = Date.now()
   const age = stopwatch()
-  askedAt = startedAt
   const turn = generation.doors
   const answer = await devicesAPI.getDoors({ timeout: POLL_TIMEOUT_MS }).catch(error => {
     if (httpStatusOf(error) === 429) throttledAt = Date.now()
@@ -47,7 +45,7 @@ const poll = singleFlight(async (store: DeviceStoreApi) => {
   const isFresh = turn === generation.doors && age() < ANSWER_LIFE_MS
   if (!Array.isArray(rows) || !isFresh) return false
   generation.doors++
-  safely(() => takeDoors(store, rows, startedAt))
+  safely(() => takeDoors(store, rows))
   return true
 })
 
@@ -68,12 +66,12 @@ export const doors: Slice<DoorsState, DoorsActions> = {
 }
 
 /** Without news nothing is written, and nobody wakes. */
-function takeDoors(store: DeviceStoreApi, rows: DoorRowRecord[], startedAt: number) {
+function takeDoors(store: DeviceStoreApi, rows: DoorRowRecord[]) {
   const state = store.getState()
   const now = Date.now()
   const linked = applyDoorLinks(state.modules, rows)
   const told = serverDoorsFrom(rows, linked, state.serverDoor, now)
-  const doors = serverDoorUpdate(state, told, linkedAgain(state, rows, startedAt), now)
+  const doors = serverDoorUpdate(state, told, linked, now)
   const modules = clearHoldsOnClose(applyHeartbeats(linked, told), doors.serverDoor)
 
   const isNews =
@@ -85,14 +83,4 @@ function takeDoors(store: DeviceStoreApi, rows: DoorRowRecord[], startedAt: numb
   if (linked !== state.modules) rememberModules(store)
   settlePairConfirmed(store)
   confirmPairingsFromServer(store)
-}
-
-/** Hubs with a new sensor in place of one that this phone has released. */
-function linkedAgain({ modules, sensorReleased }: DeviceState, rows: DoorRowRecord[], startedAt: number) {
-  const hubs = new Map(modules.map(module => [module.deviceId, hubKey(module)]))
-  const links = rows.flatMap(({ device, sensor_endpoint }) => {
-    const hub = hubs.get(device)
-    return hub && sensor_endpoint !== undefined ? [[hub, sensor_endpoint] as const] : []
-  })
-  return linkedAgainAfterRelease(links, sensorReleased, startedAt)
 }

@@ -12,7 +12,6 @@ import { orElse, orSeen, send } from '../base/send'
 import { type Hubs, hubsNow } from '../base/server-now'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { forgetPairedDoor } from './sensor-pairing'
-import { linkGoneAt } from './sensor-records'
 
 export interface SensorLinkActions {
   /** Lets the hub's sensor watch that door, or none. */
@@ -93,9 +92,6 @@ async function edit(
   setState(({ modules }) => ({
     modules: modules.map(module => (module.id === id ? change(module) : module)),
   }))
-  const now = getState().modules.find(module => module.id === id)
-  if (now && now.sensorEndpointId === undefined && hubKey(now) in getState().sensorReleased)
-    linkGoneAt.set(hubKey(now), Date.now())
   rememberModules(store)
   // The reload also drops the lists and polls that began before.
   await getState().reloadAfterChange()

@@ -14,7 +14,7 @@ import {
 import { generation } from '../base/generation'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
-import { forgetReleased, forgetSensorFw, noteReleased } from './sensor-records'
+import { forgetReleased, forgetSensorFw } from './sensor-records'
 
 /** For so long a new sensor is awaited. */
 export const PAIR_WAIT_MS = 300_000
@@ -54,7 +54,6 @@ interface Pairing {
   door?: { moduleId: string; endpointId: number }
   /** The server still shows the last sensor's door. */
   showsLastDoor: boolean
-  followsRelease: boolean
   /** Of the last sensor. */
   epoch?: number
   end: ReturnType<typeof setTimeout>
@@ -110,26 +109,17 @@ export const sensorPairing: Slice<SensorPairingState, SensorPairingActions> = {
 }
 
 function begin(store: DeviceStoreApi, hub: HubKey, door: Pairing['door']) {
-  const { serverDoor, sensorReleased, sensorSeen, pairTapAt } = store.getState()
-  const last = pairings.get(hub)
-  clearTimeout(last?.end)
-  const followsRelease = hub in sensorReleased || last?.followsRelease === true
-  const giveUp = () => {
-    forgetPairing(store, hub)
-    // No sensor has taken the place of the last one.
-    if (followsRelease) noteReleased(store, hub)
-  }
+  const { serverDoor, sensorSeen, pairTapAt } = store.getState()
+  clearTimeout(pairings.get(hub)?.end)
   pairings.set(hub, {
     door,
     showsLastDoor: hub in serverDoor,
-    followsRelease,
     epoch: sensorSeen[hub]?.epoch ?? epochs.get(hub),
-    end: setTimeout(giveUp, PAIR_WAIT_MS),
+    end: setTimeout(() => forgetPairing(store, hub), PAIR_WAIT_MS),
   })
   // A poll that runs may still tell of the last sensor.
   generation.doors++
   store.setState({ pairTapAt: { ...pairTapAt, [hub]: Date.now() } })
-  forgetReleased(store, hub)
   forgetSensorFw(store, hub)
 }
 
@@ -157,6 +147,7 @@ export function confirmPairing(store: DeviceStoreApi, hub: HubKey): void {
   const pairing = pairings.get(hub)
   if (!pairing || !isAwaited(store, hub)) return
   forgetPairing(store, hub)
+  forgetReleased(store, hub)
   const { getState, setState } = store
   if (!(hub in getState().serverDoor)) {
     clearTimeout(confirmEnds.get(hub))
@@ -206,8 +197,7 @@ export function confirmPairingsFromServer(store: DeviceStoreApi): void {
       pairing.showsLastDoor = row !== undefined
       continue
     }
-    const tellsDoor = !pairing.followsRelease || row?.open != null
-    if (!isAwaited(store, hub) || !tellsDoor || !serverConfirmsPairing(row, pairTapAt[hub] ?? 0)) continue
+    if (!isAwaited(store, hub) || !serverConfirmsPairing(row, pairTapAt[hub] ?? 0)) continue
     _onDoorSeen(hub, { paired: true, candidate: false }, false)
     confirmPairing(store, hub)
   }

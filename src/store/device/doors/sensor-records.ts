@@ -8,14 +8,7 @@ export const savedReleased = savedRecord('zemi-sensor-released', numbersByHub)
 /** Installed by this phone, until the sensor itself tells. */
 export const savedSensorFw = savedRecord('zemi-sensor-fw-installed', numbersByHub)
 
-/** When the server was first seen without a sensor at a hub that let its own go. */
-export const linkGoneAt = new Map<HubKey, number>()
-
-/** Hubs whose sensor has gone, and is taken from its door on the server, too. */
-export const goneSensors = new Set<HubKey>()
-
 export function noteReleased({ getState, setState }: DeviceStoreApi, hub: HubKey): void {
-  goneSensors.delete(hub)
   const sensorReleased = { ...getState().sensorReleased, [hub]: Date.now() }
   setState({ sensorReleased })
   savedReleased.write(sensorReleased).catch(() => {})

@@ -3,7 +3,7 @@ import { type ServerDoor, toServerDoor } from '@/model/door-state/door-observati
 import { applySensorRelease } from '@/model/door-state/door-poll'
 import type { DoorRowRecord } from '@/model/records/device-record'
 import { type ByHub, type HubKey, hubKey, type Module } from '@/model/records/module'
-import { linkGoneAt, savedReleased } from './sensor-records'
+import { savedReleased } from './sensor-records'
 
 type Known = { serverDoor: ByHub<ServerDoor>; sensorReleased: ByHub<number> }
 
@@ -25,16 +25,13 @@ export function serverDoorsFrom(
 
 /** The state after new rows. The doors of sensors that this phone released stay hidden for a while. */
 export function serverDoorUpdate(
-  { serverDoor, sensorReleased }: Known,
+  { modules: before, serverDoor, sensorReleased }: Known & { modules: Module[] },
   rows: ByHub<ServerDoor>,
-  linkedAgain: ReadonlySet<HubKey>,
+  modules: Module[],
   now: number,
 ): Known {
-  const after = applySensorRelease(rows, sensorReleased, now, linkedAgain)
-  if (after.released !== sensorReleased) {
-    savedReleased.write(after.released).catch(() => {})
-    for (const hub of linkGoneAt.keys()) if (!(hub in after.released)) linkGoneAt.delete(hub)
-  }
+  const after = applySensorRelease(rows, sensorReleased, now, linkedAnew(before, modules))
+  if (after.released !== sensorReleased) savedReleased.write(after.released).catch(() => {})
   return { serverDoor: sameRows(serverDoor, after.serverDoor), sensorReleased: after.released }
 }
 
@@ -44,21 +41,10 @@ const sameRows = (before: ByHub<ServerDoor>, after: ByHub<ServerDoor>) => {
   return same ? before : after
 }
 
-/**
- * Hubs whose sensor was released here and that were without one in between: what the server links now is a new one.
- * `askedAt` is when the request went out.
- */
-export function linkedAgainAfterRelease(
-  links: Iterable<readonly [HubKey, number | null | undefined]>,
-  released: ByHub<number>,
-  askedAt: number,
-): ReadonlySet<HubKey> {
-  const again = new Set<HubKey>()
-  for (const [hub, sensorEndpointId] of links) {
-    if (!(hub in released)) continue
-    const goneAt = linkGoneAt.get(hub)
-    if (sensorEndpointId == null) linkGoneAt.set(hub, Date.now())
-    else if (goneAt !== undefined && goneAt < askedAt) again.add(hub)
-  }
-  return again
+/** Hubs with a sensor at a door, where the server knew of none before. */
+function linkedAnew(before: Module[], now: Module[]): ReadonlySet<HubKey> {
+  const unlinked = new Set(before.filter(hasNoLink).map(hubKey))
+  return new Set(now.filter(module => !hasNoLink(module) && unlinked.has(hubKey(module))).map(hubKey))
 }
+
+const hasNoLink = ({ sensorEndpointId }: Module) => sensorEndpointId === undefined

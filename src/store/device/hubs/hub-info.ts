@@ -22,7 +22,6 @@ import { moduleOfHub } from '../base/modules'
 import { numbersByHub, textsByHub } from '../base/saved-maps'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import { confirmPairing, noteSensorEpoch, pairsAnew } from '../doors/sensor-pairing'
-import { noteSensorFree } from '../doors/sensor-release'
 import { remainingActuatorMs } from './actuator-guard'
 import { forgetHubTables, type HubTables, hubTables, noteHubTables } from './hub-tables'
 import { seeKeypads } from './keypads'
@@ -135,7 +134,7 @@ function seeSensor(store: DeviceStoreApi, hub: HubKey, stats: SensorStats, uptim
 
 /** The hub has started and tells nothing of a sensor: it has none. */
 function missSensor(store: DeviceStoreApi, hub: HubKey) {
-  noteSensorFree(store, hub)
+  store.getState()._onSensorFree(hub)
   const { [hub]: gone, ...sensorSeen } = store.getState().sensorSeen
   if (gone) store.setState({ sensorSeen })
 }
