@@ -77,12 +77,21 @@ onPhone('a command that has waited in vain opens no door until somebody tries ag
   expect(pulses(phone)).toHaveLength(1)
 })
 
-onPhone('the test of a gate that stands open doesn’t close it', async phone => {
+onPhone('the test of a gate never closes it, also after its own remote has moved it', async phone => {
+  const test = () => press(phone, /^(Open to test|باز کردن برای امتحان): (پارکینگ|Parking)/, 5000)
   await signIn(phone)
-  await phone.hold(PARKING)
-  await phone.pass(25_000)
+  const gate = phone.home.world.hub(GARAGE).sensor.door
   phone.openLink('zemi://edit-device?id=5')
   await phone.pass(2000)
-  await press(phone, /^(Open to test|باز کردن برای امتحان): (پارکینگ|Parking)/, 5000)
+  gate.isOpen = true
+  await phone.pass(2000)
+  await test()
+  expect(pulses(phone)).toHaveLength(0)
+  gate.isOpen = false
+  await phone.pass(2000)
+  await test()
+  expect(pulses(phone)).toHaveLength(1)
+  await phone.pass(25_000)
+  await test()
   expect(pulses(phone)).toHaveLength(1)
 })
