@@ -79,7 +79,6 @@ test('a hub with a network of its own reports its door itself', async () => {
 test('a hub whose door sensor is dead can’t tell how the door stands, until another phone hears a sound one', async () => {
   const store = await startStore()
   const { _onDoorSeen } = store.getState()
-  _onDoorSeen(HUB, { paired: true }, true)
   const readAt = Date.now()
   store.setState({ sensorSeen: { [HUB]: { heardAt: readAt - 3 * DAY_MS, readAt } } })
   _onDoorSeen(HUB, { open: false, paired: true }, true)
