@@ -1,5 +1,5 @@
 import { type BleIssue, ProximityError } from '@/ble/radio/proximity-error'
-import { describeBleFailure } from '@/ble/reports/ble-failure'
+import { type BleFailure, describeBleFailure } from '@/ble/reports/ble-failure'
 import { noteUnloggedCommand } from '@/ble/reports/command-cursor'
 import { lastUnlockResult } from '@/ble/unlock/unlock-write'
 import { hearsServer } from '@/core/keys/unlock-lease'
@@ -63,40 +63,60 @@ export function stop(attempt: Attempt, reason: Stop): End {
 
 /** Ends an attempt that has failed, and tells its person and the server why. */
 export async function failure(attempt: Attempt, error: unknown): Promise<End> {
-  const { options } = attempt
+  if (!(error instanceof ProximityError)) return signingFailure(attempt, error)
   const stopped = whyHeldBack(attempt, error)
   if (stopped) return stop(attempt, stopped)
-  if (error instanceof ProximityError && error.message === 'app-update-required')
-    return unmoved(refuseOutdatedApp(attempt))
-  if (error instanceof ProximityError && error.kind === 'cancelled') return unmoved('cancelled')
-  if (!(error instanceof ProximityError) || isSigningFailure(error)) {
-    report(attempt, { reason: 'credential_error', error: String(error) })
-    tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
-    return unmoved('not-sent')
-  }
-
-  const { messageKey, reason } = describeBleFailure(error, facts.apiLevel < MODERN_ANDROID)
   const { delivery, issue, message, kind } = error
+  if (message === 'app-update-required') return unmoved(refuseOutdatedApp(attempt))
+  if (kind === 'cancelled') return unmoved('cancelled')
+  if (isSigningFailure(error)) return signingFailure(attempt, error)
+
+  const failed = describeBleFailure(error, facts.apiLevel < MODERN_ANDROID)
   if (message === 'rejected-hours-clock') noteLostClock(attempt.hub)
-  report(attempt, { reason, delivery, issue, error: message, result: lastUnlockResult() || undefined })
+  report(attempt, {
+    reason: failed.reason,
+    delivery,
+    issue,
+    error: message,
+    result: lastUnlockResult() || undefined,
+  })
   if (delivery === 'busy') {
     toast(attempt, tr('unlock.err.busy'))
     return unmoved('busy-not-enqueued')
   }
-  const isUnclear = delivery === 'unknown'
-  if (!isUnclear || !options.quietUnknown) {
-    const isTechnical = kind === 'failed' && !message.startsWith('rejected-') && message !== 'actuator-busy'
-    const text = failureText(attempt, error, tr(messageKey))
-    const whyNotFromAfar = reason === 'not_found' ? await serverTrouble(attempt) : ''
-    tell(attempt, whyNotFromAfar + text, {
-      title: issue === 'bt_off' ? tr('ble.offTitle') : undefined,
-      outcome: isUnclear ? 'outcome-unknown' : delivery === 'rejected' ? 'rejected' : 'not-sent',
-      detail: isTechnical ? message : undefined,
-      retry: isUnclear && !mayRepeat(attempt) ? undefined : retryOf(attempt),
-      action: bleIssueAction(issue),
-    })
+  if (delivery === 'unknown') {
+    if (!attempt.options.quietUnknown) await tellFailure(attempt, error, failed, 'outcome-unknown')
+    return unclear(attempt)
   }
-  return isUnclear ? unclear(attempt) : unmoved(delivery === 'rejected' ? 'rejected' : 'not-sent')
+  const outcome = delivery === 'rejected' ? 'rejected' : 'not-sent'
+  await tellFailure(attempt, error, failed, outcome)
+  return unmoved(outcome)
+}
+
+async function tellFailure(
+  attempt: Attempt,
+  error: ProximityError,
+  { messageKey, reason }: BleFailure,
+  outcome: UnlockResult['outcome'],
+) {
+  const { issue, message, kind } = error
+  const text = failureText(attempt, error, tr(messageKey))
+  const whyNotFromAfar = reason === 'not_found' ? await serverTrouble(attempt) : ''
+  const isTechnical = kind === 'failed' && !message.startsWith('rejected-')
+  const mustLookFirst = outcome === 'outcome-unknown' && !mayRepeat(attempt)
+  tell(attempt, whyNotFromAfar + text, {
+    title: issue === 'bt_off' ? tr('ble.offTitle') : undefined,
+    outcome,
+    detail: isTechnical ? message : undefined,
+    retry: mustLookFirst ? undefined : retryOf(attempt),
+    action: bleIssueAction(issue),
+  })
+}
+
+function signingFailure(attempt: Attempt, error: unknown): End {
+  report(attempt, { reason: 'credential_error', error: String(error) })
+  tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
+  return unmoved('not-sent')
 }
 
 /** The phone's own key failed, or its owner declined: moving closer doesn't help. */
