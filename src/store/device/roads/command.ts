@@ -10,8 +10,9 @@ import type { VerdictCode } from '@/protocol/verdicts'
 import { useHouseStore } from '../../house-store'
 import type { DeviceStoreApi } from '../base/slice'
 import type { CommandKind, UnlockOptions } from '../base/unlock-types'
-import { commandTargetLabel } from './command-records'
-import { type CommandedDoor, relockKey } from './relock'
+import { commandTargetLabel, noteActuated } from './command-records'
+import { noteOpening } from './cooldown'
+import { cancelRelock, relockKey, scheduleRelock, showDoorLeft } from './relock'
 
 /** One command on its way to a hub, with what both roads derive from its options. */
 export interface Command {
@@ -59,11 +60,19 @@ export function refuse({ getState }: DeviceStoreApi, key: 'scope.noDoorAccess' |
   return 'rejected' as const
 }
 
-/** Which door shows as left open or closed. */
-export const doorOf = ({ garage, options }: Command): CommandedDoor => ({
-  garage,
-  endpointKey: options.endpointKey,
-})
+/** Shows at the door and its control that the hub has taken the command, by whatever road it came. */
+export function showAccepted(store: DeviceStoreApi, command: Command): void {
+  const { module, kind, garage, cooldownKey, options } = command
+  if (kind !== 'open' && kind !== 'close') return
+  const { endpointKey, lock } = options
+  const door = { garage, endpointKey }
+  showDoorLeft(store, module.id, door, kind === 'open')
+  if (kind === 'open') {
+    noteOpening(cooldownKey)
+    scheduleRelock(store, module.id, door)
+  } else if (!lock) cancelRelock(store, endpointKey ?? relockKey(module.id, true))
+  noteActuated(store, endpointKey ?? module.id, lock)
+}
 
 /** Home may show another house than the person believes, and its doors may have the same names. */
 export const targetName = ({ module, action, options }: Command) =>
