@@ -1,6 +1,6 @@
 import { isTextKey, type TextKey } from '@/i18n/dictionaries/dictionary'
 import type { ButtonVariant } from '@/ui/button'
-import type { PairingState, ParkingPhase, ParkingUserAction } from './pairing'
+import type { PairingState, ParkingPhase, ParkingUserAction } from './pairing-state'
 
 /** 1 teaches the receiver, 2 opens the gate, 3 is the end. */
 export const STAGES = ['connect', 'test', 'ready'] as const

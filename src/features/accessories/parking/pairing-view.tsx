@@ -21,7 +21,7 @@ import { TapShield } from '@/ui/settled'
 import { radius, space, useTheme } from '@/ui/theme'
 import { GateDrawing } from './gate-drawing'
 import { LessonCard } from './lesson-card'
-import type { PairingState, ParkingUserAction } from './pairing'
+import type { PairingState, ParkingUserAction } from './pairing-state'
 import { bodyOf, HELP, type HelpTopic, PAGES, STAGES, stepsOf, WAITING } from './pairing-texts'
 import { EnlargedReceiver, Receiver } from './receiver'
 

@@ -3,7 +3,8 @@ import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import type { ParkingTarget } from '@/model/doors/parking-setup'
 import { usePageBackPress } from '@/navigation/back-press'
-import { ParkingPairing, type ParkingUserAction } from './pairing'
+import { ParkingPairing } from './pairing'
+import type { ParkingUserAction } from './pairing-state'
 
 /** Runs the pairing of a page, which it leaves by `leave`. */
 export function useParkingPairing(target: ParkingTarget, leave: () => void) {
