@@ -6,7 +6,7 @@ import { isButtonRole, roleOpens } from '../doors/door-buttons'
 import { minsAgoFromIso } from '../records/heartbeat'
 import type { AccessScope, Person } from '../records/person'
 import type { ActivityMethod, ActivityRow, EventRecord, LogKey } from './activity'
-import { settingsKindOf } from './activity-settings'
+import { type SettingsChange, settingsKindOf } from './activity-settings'
 
 type Data = Record<string, unknown>
 
@@ -83,57 +83,70 @@ export function eventToActivity(
   const type = event.event_type.toLowerCase()
   const data = event.event_data ?? {}
   const logKey = logKeyOf(type, data)
-  const change = type === 'settings_changed' ? settingsKindOf(data) : undefined
-
-  const autoClose = type === 'door_unlock' && data.method === 'auto_close'
-  const pressed = type === 'door_unlock' && !autoClose && isButtonRole(data.button) ? data.button : undefined
-  const button = pressed && !roleOpens(pressed) ? pressed : undefined
-  const closes = autoClose || button !== undefined
-  const opens = !closes && type !== 'unlock_failed' && (type.includes('unlock') || type.includes('open'))
-
-  const approx = flag(data.approx)
-  const since = approx && textOf(data.since)
-  const isCode = typeof data.digits === 'string' && /^[0-9]{1,8}$/.test(data.digits)
-  const digits = logKey === 'keypadWrong' && isCode ? String(data.digits) : undefined
-  const count = logKey === 'keypadLocked' ? numberOf(data.count) : undefined
+  const movement = movementOf(type, data)
+  const { approx, since } = timeSpan(data)
+  const { digits, overflow, count } = keypadFields(logKey, data)
+  const change: Partial<SettingsChange> = (type === 'settings_changed' && settingsKindOf(data)) || {}
   return {
     id: `ev-${event.id}`,
     userId: actorId(event.user, people) ?? 'unknown',
-    action: opens ? 'unlocked' : 'locked',
-    ...(logKey && adminFields(logKey, data)),
-    system: flag(!logKey && !opens && !closes && type !== 'door_lock'),
+    userName: actorName(event),
+    source: event.ip_address ?? undefined,
+    at: event.created_at,
+    minsAgo: minsAgoFromIso(event.created_at, now),
+    moduleId,
     houseId: event.house ?? undefined,
     houseName: textOf(data.house_name),
     deviceName: textOf(data.device_name),
+    endpointId: event.endpoint ?? change.endpointId ?? numberOf(data.endpoint_id ?? data.endpoint_added),
+    target: targetOf(type, event, data),
+
+    action: movement?.action ?? 'locked',
+    autoClose: movement?.autoClose,
+    autoClosedDone: movement?.autoClosedDone,
+    button: movement?.button,
+    approx,
+    since,
+    auto: movement?.autoClose === true || (!event.user && !event.user_name),
+    method: METHODS.find(method => method === data.method),
+    codeLabel: textOf(data.code_label),
+    digits,
+    overflow,
+    count,
+
+    ...(logKey && adminFields(logKey, data)),
+    system: flag(!logKey && !movement),
     left: flag(data.left),
     transfer: flag(data.transfer),
     via: textOf(data.via),
     roleTo: isRecord(data.changed) ? textOf(newValue(data.changed.role)) : undefined,
     selfActed: flag(data.self_acted),
-    moduleId,
-    minsAgo: minsAgoFromIso(event.created_at, now),
-    at: event.created_at,
-    auto: autoClose || (!event.user && !event.user_name),
-    method: METHODS.find(method => method === data.method),
-    autoClose: flag(autoClose),
-    button,
-    autoClosedDone: flag(autoClose && data.closed_confirmed === true),
-    settingsKind: change?.kind,
-    from: change?.from,
-    to: change?.to,
-    label: change?.label,
-    secs: change?.secs,
-    approx,
-    since: parseTime(since) === undefined ? undefined : since,
-    codeLabel: textOf(data.code_label),
-    digits,
-    overflow: flag(digits !== undefined && data.overflow === true),
-    count: count !== undefined && count > 1 ? count : undefined,
-    target: targetOf(type, event, data),
-    endpointId: event.endpoint ?? change?.endpointId ?? numberOf(data.endpoint_id ?? data.endpoint_added),
-    source: event.ip_address ?? undefined,
-    userName: actorName(event),
+    settingsKind: change.kind,
+    from: change.from,
+    to: change.to,
+    label: change.label,
+    secs: change.secs,
   }
+}
+
+/** How the event moved a door; none for events that moved none. */
+function movementOf(
+  type: string,
+  { method, closed_confirmed, button }: Data,
+): Pick<ActivityRow, 'action' | 'autoClose' | 'autoClosedDone' | 'button'> | undefined {
+  // The server calls each command an unlock, also one that closes or stops a gate.
+  if (type === 'door_unlock' && method === 'auto_close')
+    return { action: 'locked', autoClose: true, autoClosedDone: flag(closed_confirmed) }
+  if (type === 'door_unlock' && isButtonRole(button) && !roleOpens(button))
+    return { action: 'locked', button }
+  if (type === 'door_lock') return { action: 'locked' }
+  return type !== 'unlock_failed' && /unlock|open/.test(type) ? { action: 'unlocked' } : undefined
+}
+
+function timeSpan({ approx, since }: Data): Pick<ActivityRow, 'approx' | 'since'> {
+  if (approx !== true) return {}
+  const from = textOf(since)
+  return { approx, since: parseTime(from) === undefined ? undefined : from }
 }
 
 function actorId(user: string | null | undefined, people: Person[]): string | undefined {
@@ -162,6 +175,15 @@ function adminFields(logKey: LogKey, data: Data): Partial<ActivityRow> {
     expiresAt: logKey === 'accessExpiring' ? textOf(data.valid_until) : undefined,
     scope: grantScope(data),
   }
+}
+
+function keypadFields(
+  logKey: LogKey | undefined,
+  { digits, overflow, count }: Data,
+): Pick<ActivityRow, 'digits' | 'overflow' | 'count'> {
+  if (logKey === 'keypadWrong' && typeof digits === 'string' && /^[0-9]{1,8}$/.test(digits))
+    return { digits, overflow: flag(overflow) }
+  return logKey === 'keypadLocked' && typeof count === 'number' && count > 1 ? { count } : {}
 }
 
 /** The doors of a grant. An event may name only the right that it took away; the other one then stands. */
