@@ -134,49 +134,47 @@ export function doorObservation(
   if (!server) return seen
   // A hub may tell of its door before it tells of the sensor, which the server knows.
   const reading = seen && seen.paired === undefined ? { ...seen, paired: true } : seen
-  const { heartbeatAt, open, changedAt } = server
-  const fromHub = server.source === 'lock'
-  const hubIsCurrent =
-    fromHub &&
-    server.lockOnline === true &&
-    heartbeatAt !== undefined &&
-    Math.abs(now - heartbeatAt) < LOCK_OFFLINE_MS
-
-  const observedAt = reading?.observedAt
-  const readingIsCurrent = reading?.live && reading.open != null && isFresh(reading, now)
-  const outdated =
-    hubIsCurrent && open !== null && observedAt !== undefined && heartbeatAt > observedAt + OVERRIDE_MARGIN_MS
-  // Since when it stands so, the hub knows better than a phone that came later.
-  const sawTheSame = fromHub && open === reading?.open
-  const asRead = { ...reading, changedAt: (sawTheSame ? changedAt : undefined) ?? reading?.changedAt }
-  if (readingIsCurrent && !outdated) return asRead
-
-  const merged: DoorObservation = {
-    ...reading,
-    paired: true,
-    pending: false,
-    silent: silent || undefined,
-    open,
-    changedAt,
+  const { open, changedAt, heartbeatAt } = server
+  const isFromHub = server.source === 'lock'
+  if (reading && knowsBetter(reading, server, now)) {
+    // Since when it stands so, the hub knows better than a phone that came later.
+    const since = isFromHub && open === reading.open ? changedAt : undefined
+    return { ...reading, changedAt: since ?? reading.changedAt }
   }
-  // Without a connection the row stays as it was, while the phone may have seen the door move. A hub tells of a move at
-  // once, between its heartbeats.
-  const hasMovedSince =
-    hubIsCurrent &&
-    reading?.open != null &&
-    reading.open !== open &&
-    observedAt !== undefined &&
-    observedAt > Math.max(heartbeatAt, server.seenAt ?? 0) + OVERRIDE_MARGIN_MS
-  if (hubIsCurrent && !hasMovedSince) return { ...merged, live: true, observedAt: heartbeatAt }
+  const told = { ...reading, paired: true, pending: false, silent: silent || undefined, open, changedAt }
+  if (isHubHeard(server, now)) return { ...told, live: true, observedAt: heartbeatAt }
   const reportAt = reportTime(server)
-  if (observedAt !== undefined && (reportAt === undefined || observedAt >= reportAt)) return asRead
   return {
-    ...merged,
+    ...told,
     live: false,
     observedAt: reportAt,
-    lastKnown: fromHub ? 'lockOffline' : 'phone',
+    lastKnown: isFromHub ? 'lockOffline' : 'phone',
     reportAt,
   }
+}
+
+/** Whether the server hears the hub itself, and not only phones that have been there. */
+const isHubHeard = (server: ServerDoor, now: number): server is ServerDoor & { heartbeatAt: number } =>
+  server.source === 'lock' &&
+  server.lockOnline === true &&
+  server.heartbeatAt !== undefined &&
+  Math.abs(now - server.heartbeatAt) < LOCK_OFFLINE_MS
+
+/** Whether the phone's own reading says more of the door than the server. */
+function knowsBetter(reading: DoorObservation, server: ServerDoor, now: number): boolean {
+  const { observedAt, open, live } = reading
+  if (observedAt === undefined) return false
+  const isLive = live && open != null && isFresh(reading, now)
+  if (!isHubHeard(server, now)) {
+    const reportAt = reportTime(server)
+    return isLive || reportAt === undefined || observedAt >= reportAt
+  }
+  const { heartbeatAt, seenAt = 0 } = server
+  if (isLive && (server.open === null || heartbeatAt <= observedAt + OVERRIDE_MARGIN_MS)) return true
+  // Without a connection the row stays as it was, while the phone may have seen the door move. A hub tells of a move at
+  // once, between its heartbeats.
+  const hasMoved = open != null && open !== server.open
+  return hasMoved && observedAt > Math.max(heartbeatAt, seenAt) + OVERRIDE_MARGIN_MS
 }
 
 export const isFresh = ({ observedAt }: DoorObservation, now: number) =>
