@@ -1,5 +1,4 @@
 import { type Home, hands as homeHands, outputsOf } from './home.ts'
-import * as sensor from './hub/sensor.ts'
 import type { Surroundings } from './phone/device.ts'
 import { Peripheral } from './radio.ts'
 import { SCENES, type Scene } from './server/scenes.ts'
@@ -52,12 +51,17 @@ export const hands = {
   },
   /** Every movement of the hub's outputs. */
   pulses: ({ world }: Home, hub: string) => world.hub(hub).pulses,
+  powerHub: ({ world }: Home, hub: string, on: boolean) => world.hub(hub).setPower(on),
+  moveDoor: ({ world }: Home, hub: string, open: boolean) => world.hub(hub).setDoor({ open }),
+  switchOnSensor: ({ world }: Home, hub: string) => world.hub(hub).sensor.switchOn(),
+  silenceSensor: ({ world }: Home, hub: string, silent: boolean) => {
+    world.hub(hub).sensor.isSilent = silent
+  },
 
   pressBack: ({ world }: Home) => world.tellPhones({ type: 'back' }),
   setPhone: ({ world }: Home, change: Partial<Surroundings>) =>
     world.tellPhones({ type: 'surroundings', change }),
   ...homeHands,
-  ...sensor.hands,
   ...serverHands,
 }
 

@@ -1,5 +1,4 @@
 import { Door } from '../door.ts'
-import type { Home } from '../home.ts'
 import type { Characteristic } from '../radio.ts'
 import { SCOPE } from '../tables.ts'
 import type { Row } from '../thing.ts'
@@ -220,12 +219,3 @@ export class DoorSensor implements Part {
 
 const configures = (bytes: Uint8Array, run: Command['run']): Command | undefined =>
   isPlain(bytes) && bytes.length === 6 ? { right: SCOPE.settings, run } : undefined
-
-export const hands = {
-  moveDoor: ({ world }: Home, id: string, open: boolean) => world.hub(id).setDoor({ open }),
-  silenceSensor: ({ world }: Home, id: string, silent: boolean) => {
-    world.hub(id).sensor.isSilent = silent
-  },
-  powerHub: ({ world }: Home, id: string, on: boolean) => world.hub(id).setPower(on),
-  switchOnSensor: ({ world }: Home, id: string) => world.hub(id).sensor.switchOn(),
-}
