@@ -72,7 +72,9 @@ test.describe('with doors that open by themselves', () => {
   })
 })
 
-test('who wants a widget gets it, and steps to follow where the phone can not place it', async ({ page }) => {
+test('people who want a widget get it, or steps to follow where the phone can’t place it', async ({
+  page,
+}) => {
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
   const invitation = page.getByText('Put the Zemi widget on your home screen')
   await page.goto('/')

@@ -43,7 +43,7 @@ test('an owner lets a gate close by itself, and brings its hub the key later, wh
   await expect(page.getByText('Your Zemi device has the key')).toBeVisible()
 })
 
-test('who taps a gate twice doesn’t move it', async ({ page, world }) => {
+test('whoever taps a gate twice doesn’t move it', async ({ page, world }) => {
   await world.addScene('gate that closes by itself')
   await page.clock.install()
   await page.goto('/')

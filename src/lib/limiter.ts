@@ -9,7 +9,7 @@ export function createLimiter(most: number) {
     try {
       return await run()
     } finally {
-      // Who is next takes over the place.
+      // The next one takes over the place.
       const next = waiting.shift()
       if (next) next()
       else running--

@@ -106,7 +106,7 @@ test('a record that the phone can never read again makes way for a new one', asy
   expect(written().state.language).toBe('fa')
 })
 
-test('who has signed in meanwhile is not replaced by a record that the phone reads late', async () => {
+test('whoever has signed in meanwhile is not replaced by a record that the phone reads late', async () => {
   vi.useFakeTimers()
   const { store, storage, written } = open(record({ language: 'fa', names: { a: 'Ada' } }), 5)
   await vi.advanceTimersByTimeAsync(10_000)

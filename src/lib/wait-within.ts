@@ -14,7 +14,7 @@ export async function waitWithin<T>(work: Promise<T>, ms: number): Promise<WaitR
   }
 }
 
-/** The same for who can't go on without the value: fails once the time is up. */
+/** The same for callers who can't go on without the value: fails once the time is up. */
 export async function inTime<T>(
   work: Promise<T>,
   ms: number,

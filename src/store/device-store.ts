@@ -102,7 +102,7 @@ export const useStore = create<DeviceStore>()((set, get, api) => ({
     dropWarm()
     for (const { forget } of SLICES) forget?.()
     void installerUnlock.clear()
-    // What was opened without the app belongs to who leaves, and only these hubs tell which doors it was.
+    // What was opened without the app belongs to whoever leaves, and only these hubs tell which doors it was.
     void adoptNativeUnlocks(get().modules, accountId)
     clearNativeAccountState()
     set(OF_ACCOUNT)

@@ -62,7 +62,7 @@ onPhone('an update that starts while its owner is away opens no door', async pho
   expect(pulses(phone), 'once its owner is back').toHaveLength(1)
 })
 
-onPhone('an update opens no door for who leaves while it starts the app anew', async phone => {
+onPhone('an update opens no door for somebody who leaves while it starts the app anew', async phone => {
   const hub = await beOut(phone)
   phone.leaveApp()
   await phone.pass(360_000)

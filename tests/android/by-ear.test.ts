@@ -81,7 +81,7 @@ async function byEar(phone: InstalledPhone, steps: Step[], language: number) {
 }
 
 for (const [language, name] of ['English', 'فارسی'].entries()) {
-  onPhone(`who can’t see the screen adds a hub with its Wi-Fi: ${name}`, async phone => {
+  onPhone(`somebody who can’t see the screen adds a hub with its Wi-Fi: ${name}`, async phone => {
     const hub = phone.home.world.hub(hands.bring(phone.home, 'a new hub')!)
     await signIn(phone)
     await chooseLanguage(phone, name)
@@ -89,7 +89,7 @@ for (const [language, name] of ['English', 'فارسی'].entries()) {
     expect(hub.network.state).toBe(3)
   })
 
-  onPhone(`who can’t see the screen adds a keypad with a code: ${name}`, async phone => {
+  onPhone(`somebody who can’t see the screen adds a keypad with a code: ${name}`, async phone => {
     const { world } = phone.home
     const keypad = world.add(new Keypad(world.hubs))
     await signIn(phone)

@@ -23,7 +23,7 @@ const STEPS: [name: RegExp, presses?: number][] = [
   [/^پایان$/],
 ]
 
-onPhone('a gate that opens for who comes near moves only for a press while it is set up', async phone => {
+onPhone('a gate that opens by itself moves only for a press while it is set up', async phone => {
   const { world, server } = phone.home
   const garage = world.hub(GARAGE)
   for (const hub of world.hubs.values()) hub.rssi = null

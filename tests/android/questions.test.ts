@@ -70,7 +70,7 @@ onPhone(
   },
 )
 
-onPhone('an update takes no half-written page from who looks something up in another app', async phone => {
+onPhone('an update takes no half-written page while somebody looks into another app', async phone => {
   await signIn(phone)
   await bringUpdate(phone)
   phone.openLink('zemi://invite')

@@ -33,7 +33,7 @@ test('a tile that is held and dragged to the end gives one new order', async ({ 
   await expectResult(page, 1, 0, 'home parking shop building')
 })
 
-test('who holds the control of a tile opens its door and lifts nothing', async ({ page }) => {
+test('whoever holds the control of a tile opens its door and lifts nothing', async ({ page }) => {
   const dial = await page.getByRole('button', { name: 'Hold to unlock home' }).boundingBox()
   if (!dial) throw new Error('No dial on the page')
   await page.mouse.move(dial.x + 30, dial.y + 30)

@@ -88,7 +88,7 @@ test('a list keeps still while one of its doors is being opened', async ({ page 
   expect(await control.boundingBox()).toEqual(place)
 })
 
-test('who holds a control again while its door is being opened moves no tile', async ({ page }) => {
+test('whoever holds a control again while its door is being opened moves no tile', async ({ page }) => {
   await open(page, '1,2')
   const button = page.getByRole('button', { name: 'Hold to unlock Entrance' })
   await press(page, button, 500)

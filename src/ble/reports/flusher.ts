@@ -6,7 +6,7 @@ export interface FlushOptions {
 }
 
 /**
- * Runs one pass at a time. Who asks during a pass gets one more after it, for what came too late for this one; all
+ * Runs one pass at a time. Whoever asks during a pass gets one more after it, for what came too late for this one; all
  * wait for the last.
  */
 export function flusher(pass: (options: FlushOptions) => Promise<void>) {

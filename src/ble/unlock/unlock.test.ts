@@ -424,7 +424,7 @@ test('a phone that was put away sends no second payload late either', async () =
   expect([await pressed, hub.verdicts]).toEqual([expect.stringMatching(/budget exceeded/), [4]])
 })
 
-test('who has read the phone’s question for long before allowing Bluetooth gets in', async () => {
+test('whoever has read the phone’s question for long before allowing Bluetooth gets in', async () => {
   phone.set({ granted: [] })
   const { press } = await startApp()
   phone.fault('permissions', 'late before', { ms: 30_000 })

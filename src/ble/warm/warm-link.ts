@@ -120,7 +120,7 @@ export async function borrowWarm(hubId: string): Promise<WarmLoan | undefined> {
   return isWarm(warm) ? lend(warm) : undefined
 }
 
-/** For who has seen that nobody uses the link. */
+/** For callers who have seen that nobody uses the link. */
 export function lend(warm: WarmLink): WarmLoan {
   rest(warm)
   let end = () => {}

@@ -32,7 +32,7 @@ export function StepButton({ icon, label, disabled = false, onPress }: StepButto
 interface PickerButtonProps {
   icon: IconName
   label: string
-  /** What the label is, for who can't see the icon. */
+  /** What the label is, for people who can't see the icon. */
   spokenTitle?: string
   onPress(): void
   /** Takes the free width of its row. */

@@ -2,7 +2,7 @@ import { isUnclear } from '@/lib/http-failure'
 import { waitWithin } from '@/lib/wait-within'
 import { currentSession } from '../session/auth-store'
 
-/** Who has waited in vain for an answer waits no longer than this for the next. */
+/** Whoever has waited in vain for an answer waits no longer than this for the next. */
 export const SECOND_ANSWER_MS = 8000
 
 /** Makes a change that may be made twice: where no answer came it is sent once more, and the second answer counts. */

@@ -57,7 +57,7 @@ test.each<[string, () => void]>([
   expect(told()).toBe('expired')
 })
 
-test('who was signed out elsewhere hasn’t deleted anything', async () => {
+test('whoever was signed out elsewhere hasn’t deleted anything', async () => {
   server.endSessions()
   await remove()
   expect(server.records.accounts).toHaveLength(1)

@@ -54,7 +54,7 @@ async function ask(list: Permission[]): Promise<PermissionAnswer[]> {
   }
   return list.map((permission, at) => {
     if (isGranted(permission)) return 'granted'
-    // Who leaves the first question with the back key counts as "never ask again", but can still be asked.
+    // Whoever leaves the first question with the back key counts as "never ask again", but can still be asked.
     return askedBefore[at] && isBlocked(permission) ? 'never-ask-again' : 'denied'
   })
 }

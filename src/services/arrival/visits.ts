@@ -4,7 +4,7 @@ import { MINUTE_MS } from '@/lib/time'
 import { waitWithin } from '@/lib/wait-within'
 import { numbersByKey } from '@/store/device/base/saved-maps'
 
-/** Who was near a door, or opened it, so short a time ago is still there and doesn't arrive. */
+/** Whoever was near a door, or opened it, so short a time ago is still there and doesn't arrive. */
 export const VISIT_MS = 5 * MINUTE_MS
 /** Signals waver, also beside the hub: one that is far stays weak for so long. */
 const FAR_MS = 3000
@@ -30,12 +30,12 @@ export async function restoreVisits(): Promise<void> {
 }
 
 /**
- * Remembers at which hubs, by module id, somebody is already. Who is there doesn't arrive, however weak the hub sounds
+ * Remembers at which hubs, by module id, somebody is already. They don't arrive, however weak the hub sounds
  * from the next room: only long enough away from the app may they have gone.
  */
 export class Visits {
   readonly #here = new Set(Object.keys(left))
-  /** Hubs whose door didn't open for who is there. */
+  /** Hubs whose door didn't open for somebody who is there. */
   readonly #failed = new Set<string>()
   /**
    * Hubs beside which they may stand to set them up, or how doors open, with the time since when these sound far. One that

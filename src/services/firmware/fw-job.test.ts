@@ -104,7 +104,7 @@ test.each([
   expect(app.job()).toMatchObject({ phase: 'done', toVersion: 39 })
 })
 
-test('an update ends with the sign-in of who began it, and leaves nothing to the next account', async () => {
+test('an update ends with the sign-in of whoever began it, and leaves nothing to the next account', async () => {
   const app = await startApp()
   const answer = home.server.hold(IMAGE)
   app.startFwJob('4')

@@ -113,7 +113,7 @@ export function sensorDoorName({ endpoints, hiddenKinds, name }: Module): string
   return (watched ?? endpoints[0])?.label || name
 }
 
-/** Who may not use the door leaves its alarm alone, and an old alarm doesn't end the one that was armed since. */
+/** Somebody who may not use the door leaves its alarm alone, and an old alarm doesn't end the one that was armed since. */
 export const mayTurnOff = (alarm: DoorAlarm, module: Module, activity: ActivityRow[]) =>
   sensorDoorName(module) !== '' &&
   !activity.some(

@@ -77,7 +77,7 @@ function useRouteGuard() {
   }, [router, target, segments])
 }
 
-/** A reload leads Home. Who looks something up in another app wants the page, and what they have typed there. */
+/** A reload leads Home. Whoever looks something up in another app wants the page, and what they have typed there. */
 function useReloadHold() {
   const isOnTab = useSegments().some(segment => segment === '(tabs)')
   useEffect(() => (isOnTab ? undefined : holdOtaReload('page')), [isOnTab])

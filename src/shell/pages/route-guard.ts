@@ -17,7 +17,7 @@ export interface Standing {
 }
 
 const PUBLIC = ['privacy', 'terms', 'install-guide']
-/** Who has no house may want no account either, or be making a house. */
+/** Whoever has no house may want no account either, or be making a house. */
 const WITHOUT_HOUSE = ['delete-account', 'add-house']
 
 const CREATE_HOUSE = '/(onboarding)/create-house'

@@ -81,5 +81,5 @@ function sendReports(options?: { ignoreBackoff: boolean }) {
   void flushUnlockFailures(options)
 }
 
-/** Who needs the notices is told in their settings. */
+/** Whoever needs the notices is told in their settings. */
 const ignore = () => {}

@@ -35,7 +35,7 @@ test.each([
   expect(phone.shelf.getItem('secure.auth-tokens') === null).toBe(token === undefined)
 })
 
-test('who is signed in, as the phone can tell only later, finds all that they have left', async () => {
+test('somebody whose sign-in the phone can read only later finds all that they have left', async () => {
   phone.reset()
   vi.resetModules()
   vi.useFakeTimers()

@@ -17,7 +17,7 @@ import { isDown } from '@/ui/hold/use-hold'
 import { glow, useTheme } from '@/ui/theme'
 import { type Frame, moveTo, NONE, nearestSlot } from './order'
 
-/** Longer than the hold that opens a door: who holds a tile's control opens, who holds the tile arranges. */
+/** Longer than the hold that opens a door: whoever holds a tile's control opens it, whoever holds the tile arranges. */
 export const ARRANGE_HOLD_MS = DIAL_HOLD_MS + 150
 const ARRANGING_HOLD_MS = 140
 

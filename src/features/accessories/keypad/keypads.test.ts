@@ -218,7 +218,7 @@ test.each([
     if (!isBeside) hub.rssi = null
     await passed(200_000)
     await app.store().fetchAll()
-    // Who is in the house, but on a page that listens for no hub.
+    // Somebody is in the house, but on a page that listens for no hub.
     if (isBeside) app.store().setBleRssi('5', -60)
     await passed(60_000)
 

@@ -132,7 +132,7 @@ interface PictureProps {
   reducedMotion: boolean
 }
 
-/** Moves to the value of the frame; at once for who wants no motion. */
+/** Moves to the value of the frame; at once for people who want no motion. */
 function useMotion(value: number, reducedMotion: boolean, start: number) {
   const shown = useRestingValue(start)
   useEffect(

@@ -195,7 +195,7 @@ function Content({ onSelectProfile, onZoom, onPlay, ...state }: ContentProps): R
       return (
         <>
           {!isLarge && <ReadyLine />}
-          {/* Above the picture: who taps too late moves a gate that knows the button. */}
+          {/* Above the picture: whoever taps too late moves a gate that knows the button. */}
           <AppText weight="semi">
             {profile?.instruction[lang] ?? t('parkingSetup.connect.instruction')}
           </AppText>

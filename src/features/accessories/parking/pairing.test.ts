@@ -123,7 +123,7 @@ test('whoever comes back to the app is asked to press Learn only once the hubs h
   expect([shown().phase, gate().receiver!.known.size]).toEqual(['learn-exit', 1])
 })
 
-test('who was away in the middle is told to watch the gate, also when the app lock has covered the page', async () => {
+test('whoever was away in the middle is told to watch the gate, also when the app lock has covered the page', async () => {
   const { pairing, hide, shown } = await openPage()
   pairing.act('connect')
   await seconds(5)

@@ -28,7 +28,7 @@ async function startApp() {
 test.each([
   { who: 'allows notices', answer: 'granted', isOn: true, toast: null },
   { who: 'refuses them', answer: 'denied', isOn: false, toast: /when you reach the door/ },
-] as const)('the notice near a door stays on for who $who', async ({ answer, isOn, toast }) => {
+] as const)('the notice near a door stays on for somebody who $who', async ({ answer, isOn, toast }) => {
   const app = await startApp()
   phone.set({ granted: [], answer })
   app.settings().setNotifyWhenClose(false)

@@ -48,7 +48,7 @@ function AddDeviceScreen() {
     if (before) show(before)
     else goBack()
   }
-  // Who is told too early that they have no house would make a second one.
+  // People who are told too early that they have no house would make a second one.
   if (step === 'house' && !house && isAwaited) return <HubToCome />
   return (
     <Screen scrollRef={page} contentStyle={styles.page}>

@@ -1,5 +1,5 @@
 /**
- * Who waits for the server notes the count and compares it with the answer in hand: once it has moved, the answer is
+ * Whoever waits for the server notes the count and compares it with the answer in hand: once it has moved, the answer is
  * worth nothing.
  */
 export const generation = {

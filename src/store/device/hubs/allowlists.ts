@@ -121,7 +121,7 @@ async function request({ getState }: DeviceStoreApi, module: Module): Promise<Al
 
 const fetches = new Map<string, Promise<Allowlist | undefined>>()
 
-/** A fetch under way, for who can only wait a moment. */
+/** A fetch under way, for callers who can only wait a moment. */
 export const allowlistFetch = (moduleId: string) => fetches.get(moduleId)
 
 /** Fetches and keeps the hub's list; nothing when it can't be had or its account has left. Callers share one fetch. */

@@ -52,7 +52,7 @@ export const claim: Slice<object, ClaimActions> = {
       // At once, and not only when the list has come: the network may go right now.
       void fetchAllowlist(store, deviceToModule({ id: deviceId, device_id: request.device_id, name: '' }))
       const reloaded = get().reloadAfterChange()
-      // Who has waited for a lost answer waits no longer: the next page does.
+      // Whoever has waited for a lost answer waits no longer: the next page does.
       if (!failure) await reloaded
       if (session !== currentSession()) return { ok: false, message: '' }
       get().showToast(tr('toast.deviceClaimed'))

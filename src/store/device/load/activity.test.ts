@@ -73,7 +73,7 @@ test('the next page comes from the hubs that have one, and again from one that d
   expect(store.getState()).toMatchObject({ activityPage: 2, activityMore: false })
 })
 
-test('who reads further down keeps the place when the first page comes anew, unless there is a gap', async () => {
+test('whoever reads further down keeps the place when the first page comes anew, unless there is a gap', async () => {
   const { store, rowsOf } = await startStore()
   await store.getState().loadMoreActivity()
   expect(rowsOf(4)).toBe(27)

@@ -69,7 +69,7 @@ const LONGEST_MS = MINUTE_MS
 const isCurrent = (load: RunningLoad, userId: number) =>
   load.generation === generation.load && load.userId === userId && load.age() < LONGEST_MS
 
-/** Joins the running load unless it is out of date. Who waits for that one then gets the end of the new one. */
+/** Joins the running load unless it is out of date. Whoever waits for that one then gets the end of the new one. */
 function joinLoad(store: DeviceStoreApi, userId: number): Promise<void> {
   const last = running
   if (last && isCurrent(last, userId)) return last.end
