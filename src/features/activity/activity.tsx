@@ -10,20 +10,14 @@ import {
   StyleSheet,
   View,
 } from 'react-native'
-import { useShallow } from 'zustand/react/shallow'
 import { LoadFailed } from '@/components/load/load-failed'
-import { useLoadTold } from '@/components/load/use-load-told'
 import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
 import { useChevrons, useRowDir } from '@/i18n/direction'
 import { useT } from '@/i18n/lookup'
 import { stopwatch } from '@/lib/deadline'
-import { modulesInHouse } from '@/model/records/house'
-import type { HubKey } from '@/model/records/module'
 import { useInsets } from '@/platform'
-import { withoutGaps } from '@/store/device/load/feeds'
 import { useStore } from '@/store/device-store'
-import { useHouseStore, useSelectedHouse } from '@/store/house-store'
 import { AppText } from '@/ui/app-text'
 import { Chip } from '@/ui/chip'
 import { DetailHeader } from '@/ui/detail-header'
@@ -33,9 +27,10 @@ import { ScreenFrame } from '@/ui/screen-frame'
 import { GLASS_TAB_CLEARANCE } from '@/ui/tab-bar-size'
 import { space, useTheme } from '@/ui/theme'
 import { DoorFilter } from './door-filter'
-import { isOnDay, midnightOf, type Reader } from './event-line'
+import { midnightOf, type Reader } from './event-line'
 import { EventRow } from './event-row'
-import { type ListItem, rowsOfDoor, rowsOfHouse, withTitles } from './shown-rows'
+import type { ListItem } from './shown-rows'
+import { useEvents } from './use-events'
 
 const NOTHING = { id: 'nothing' } as const
 /** A scroll is told many times in a second: a server that has refused a page must not be asked each time. */
@@ -44,59 +39,16 @@ const ASK_AGAIN_MS = 2000
 /** What happened at the doors of the selected house. */
 export function Activity() {
   const { c } = useTheme()
-  const { t, lang } = useT()
+  const { t } = useT()
   const { bottom } = useInsets()
   const today = useByMinute(now => midnightOf(inServerTime(now)))
-  const myId = useAuthUser()?.id.toString()
-  const houses = useHouseStore(state => state.houses)
-  const houseId = useSelectedHouse()?.id
+  const reader = useReader(today)
   const modules = useStore(state => state.modules)
-  const people = useStore(state => state.users)
-  const actors = useStore(state => state.activityActors)
-  const activity = useStore(state => state.activity)
-  const isSettled = useStore(state => state.activitySettled)
-  const error = useStore(state => state.error)
-  const isTold = useLoadTold()
-  const withSensor = useStore(
-    useShallow(({ deviceDoor }) =>
-      (Object.keys(deviceDoor) as HubKey[]).filter(hub => deviceDoor[hub]?.paired),
-    ),
-  )
-
-  const houseModules = modulesInHouse(modules, houseId, houses)
-  const doors = houseModules.flatMap(({ endpoints }) => endpoints)
   const { selected, select, wasOpenedAtDoor } = useSelectedDoor()
-  const door = doors.find(({ id }) => id === selected)
-  const doorWithHistory = door && door.endpointId >= 0 ? door.id : undefined
-  const pages = usePages(doorWithHistory)
+  const { doors, items, isAwaited, failure, onRetry, hasOwnHistory, ...pages } = useEvents(selected, today)
 
-  const feed = { rows: activity, modules, withSensor }
-  const houseRows = rowsOfHouse(feed, houseId, houseModules)
-  // Where a door's own history can't be had, the house knows some of it.
-  const source = pages.rows.length > 0 ? pages.rows : houseRows
-  const doorRows = door ? rowsOfDoor({ ...feed, rows: source }, door.id) : []
-  const rows = selected === undefined ? withoutGaps(houseRows, houseModules) : doorRows
-  const isWaiting = pages.isWaiting || (!isSettled && pages.rows.length === 0)
-  // Until the hubs are known only the house's own events may be there, as if nothing else had happened.
-  const isPartial = modules.length === 0 && !isTold
-  const found = isWaiting || isPartial ? [] : withTitles(rows, row => isOnDay(row, today))
-  // A list that was empty for a moment draws its next rows late in browsers, so it never is.
-  const items = found.length > 0 ? found : [NOTHING]
-
-  const reader: Reader = { people, actors, myId, t, lang, today }
-  const failure = pages.failed ? t('toast.loadFailed') : isTold ? null : error
-  const nothing = failure ? (
-    <LoadFailed error={failure} onRetry={pages.failed ? pages.refresh : undefined} />
-  ) : isWaiting || !isTold ? (
-    <ActivityIndicator color={c.accent} style={styles.nothing} />
-  ) : (
-    <View style={styles.nothing}>
-      <AppText color={c.textDim} center>
-        {t(selected === undefined ? 'activity.empty.title' : 'activity.empty.filtered')}
-      </AppText>
-      {selected !== undefined && <Chip label={t('activity.showAll')} onPress={() => select()} />}
-    </View>
-  )
+  const showAll = selected === undefined ? undefined : () => select()
+  const nothing = <NoEvents isAwaited={isAwaited} failure={failure} onRetry={onRetry} onShowAll={showAll} />
   const renderItem = ({ item }: { item: ListItem | typeof NOTHING }) => {
     if ('row' in item)
       return (
@@ -125,7 +77,8 @@ export function Activity() {
     <ScreenFrame>
       <FlatList
         ref={list}
-        data={items}
+        // A list that was empty for a moment draws its next rows late in browsers, so it never is.
+        data={items.length > 0 ? items : [NOTHING]}
         keyExtractor={item => item.id}
         renderItem={renderItem}
         // Once for each length of the list: scrolling on asks again after a page that didn't come or added nothing.
@@ -150,9 +103,38 @@ export function Activity() {
           </View>
         }
         // Of one height, or it would make the list longer and shorter again, and each time its end would be reached.
-        ListFooterComponent={<LoadingMore ofDoor={doorWithHistory !== undefined} />}
+        ListFooterComponent={<LoadingMore ofDoor={hasOwnHistory} />}
       />
     </ScreenFrame>
+  )
+}
+
+function useReader(today: number): Reader {
+  const { t, lang } = useT()
+  const myId = useAuthUser()?.id.toString()
+  const people = useStore(state => state.users)
+  const actors = useStore(state => state.activityActors)
+  return { people, actors, myId, t, lang, today }
+}
+
+interface NoEventsProps extends Pick<ReturnType<typeof useEvents>, 'isAwaited' | 'failure' | 'onRetry'> {
+  /** Where only one door's events are wanted. */
+  onShowAll?: () => void
+}
+
+/** Stands in place of the events. */
+function NoEvents({ isAwaited, failure, onRetry, onShowAll }: NoEventsProps) {
+  const { c } = useTheme()
+  const { t } = useT()
+  if (failure) return <LoadFailed error={failure} onRetry={onRetry} />
+  if (isAwaited) return <ActivityIndicator color={c.accent} style={styles.nothing} />
+  return (
+    <View style={styles.nothing}>
+      <AppText color={c.textDim} center>
+        {t(onShowAll ? 'activity.empty.filtered' : 'activity.empty.title')}
+      </AppText>
+      {onShowAll && <Chip label={t('activity.showAll')} onPress={onShowAll} />}
+    </View>
   )
 }
 
@@ -174,31 +156,6 @@ function useSelectedDoor() {
       if (endpoint !== undefined) navigation.setParams({ endpoint: doorKey } as never)
     },
     wasOpenedAtDoor: endpoint !== undefined,
-  }
-}
-
-/** The pages of the house's feed, or those of the history that the server keeps of a door. */
-function usePages(doorKey: string | undefined) {
-  const history = useStore(state => state.endpointActivity)
-  const refreshing = useStore(state => state.refreshing)
-  const refresh = useStore(state => state.refresh)
-  const loadMore = useStore(state => state.loadMoreActivity)
-  const load = useStore(state => state.loadEndpointActivity)
-  // What happened while nobody looked is asked for as well.
-  useEffect(() => {
-    if (doorKey !== undefined) void load(doorKey, { reset: true })
-  }, [doorKey, load])
-
-  if (doorKey === undefined)
-    return { rows: [], isWaiting: false, failed: false, refreshing, loadMore, refresh }
-  const isHeld = history.key === doorKey
-  return {
-    rows: isHeld ? history.rows : [],
-    isWaiting: !isHeld || history.loading || (history.refreshing && history.rows.length === 0),
-    failed: isHeld && history.failed,
-    refreshing: history.refreshing,
-    loadMore: () => load(doorKey),
-    refresh: () => load(doorKey, { reset: true }),
   }
 }
 
