@@ -41,7 +41,7 @@ test('after a change without an answer a refusal proves nothing, until another c
   await expect(change()).rejects.toThrow('incorrect')
 })
 
-test('the same goes for the token of a reset', async () => {
+test('after a reset without an answer a refusal of its token proves nothing, either', async () => {
   await authAPI.requestPasswordResetCode()
   const { reset_token } = (await authAPI.verifyPasswordResetCode({ code: server.codeFor(ANNA) })).data
   await expect(changePassword('open sesame', { reset_token: 'old' })).rejects.toThrow('reset code expired')

@@ -55,6 +55,8 @@ export interface ActivityActions {
 }
 
 const IDLE = { loading: false, loadingMore: false, refreshing: false, failed: false }
+/** What the list shows while a page is on its way: the first of a door, that one anew, or a further one. */
+const WAITING = { first: 'loading', anew: 'refreshing', more: 'loadingMore' } as const
 const NO_HISTORY: EndpointHistory = { key: null, rows: [], page: 1, more: true, ...IDLE }
 
 const beginHistory = newestOf()
@@ -98,10 +100,10 @@ export const activity: Slice<ActivityState, ActivityActions> = {
 
     async loadEndpointActivity(key, { reset = false } = {}) {
       const { endpointActivity: before, modules, users } = get()
-      const isSame = before.key === key
-      const refreshing = isSame && reset
+      const wanted = before.key !== key ? 'first' : reset ? 'anew' : 'more'
       const isBusy = before.loading || before.loadingMore || before.refreshing
-      if (isSame && (refreshing ? before.refreshing : isBusy || !before.more)) return
+      if (wanted === 'anew' && before.refreshing) return
+      if (wanted === 'more' && (isBusy || !before.more)) return
 
       const [moduleId, endpointId = ''] = key.split(':')
       const module = modules.find(({ id }) => id === moduleId)
@@ -114,26 +116,17 @@ export const activity: Slice<ActivityState, ActivityActions> = {
         return
       }
 
-      const isFirst = !isSame || refreshing
-      const page = isFirst ? 1 : before.page + 1
-      set({
-        endpointActivity: isSame
-          ? { ...before, ...IDLE, loadingMore: !refreshing, refreshing }
-          : { ...NO_HISTORY, key, loading: true },
-      })
+      const shown = wanted === 'first' ? { ...NO_HISTORY, key } : before
+      set({ endpointActivity: { ...shown, ...IDLE, [WAITING[wanted]]: true } })
+      const page = wanted === 'more' ? before.page + 1 : 1
       const answer = await fetchEventPage(module.id, users, page, Number(endpointId)).catch(() => undefined)
       if (!isNewest()) return
-      set(({ endpointActivity: shown }) => ({
-        endpointActivity: answer
-          ? {
-              key,
-              ...IDLE,
-              rows: mergeActivity(isFirst ? answer.rows : [...shown.rows, ...answer.rows]),
-              page,
-              more: answer.more,
-            }
-          : { ...shown, ...IDLE, failed: true, more: isSame && shown.more },
-      }))
+      set(({ endpointActivity: now }) => {
+        if (!answer)
+          return { endpointActivity: { ...now, ...IDLE, failed: true, more: wanted !== 'first' && now.more } }
+        const rows = mergeActivity(wanted === 'more' ? [...now.rows, ...answer.rows] : answer.rows)
+        return { endpointActivity: { key, ...IDLE, rows, page, more: answer.more } }
+      })
       return answer ? undefined : 'failed'
     },
   }),
