@@ -7,10 +7,10 @@
  *   /w/NAME/hands/…   what a journey does in it (hands.ts)
  *   /                 the app, when `--app` names a folder with its build
  *
- *   node simulator/main.ts --port 4300 --app build/simulator
- *   node simulator/main.ts --port 4300 --app http://localhost:8081
+ *   npx node simulator/main.ts --port 4300 --app build/simulator
+ *   npx node simulator/main.ts --port 4300 --app http://localhost:8081
  *
- * Without `--port` it takes a free one.
+ * Without `--port` it takes a free one. `npx` brings the project's own Node: an older one can't read these files.
  */
 import type { IncomingMessage } from 'node:http'
 import { fileURLToPath } from 'node:url'
