@@ -108,7 +108,7 @@ export function startAutoUnlock(): Unsubscribe {
   const stops = [
     onChange(useStore, ['modules', 'calibrating', 'accessRefreshing', 'nearPrompt'], followWishes),
     onChange(useStore, ['calibrating'], () => noteSetUp()),
-    // Also who has read of an alarm before the hub is heard has come to look.
+    // Whoever has read of an alarm before the hub is heard has come to look, too.
     onChange(useDoorAlarm, ['current'], () => noteSetUp()),
     onChange(useSettings, ['bleMode', 'rssiThreshold', 'rssiThresholds'], () => noteSetUp()),
     useStore.subscribe(({ modules }, { modules: before }) => {

@@ -39,7 +39,7 @@ export async function openOnArrival(
     return 'over'
   }
   if (await staysWatched(module, door)) return 'over'
-  // Asked first: a command to a hub that stays out of reach would keep the door from whoever holds it meanwhile.
+  // A command to a hub that stays out of reach would keep the door from whoever holds it meanwhile. A read gives way.
   if (hasFailedBefore && (await readInfo(module.canonicalId, { insists: true })) === undefined) return 'later'
   await hearWhoOpenedIt(module, door)
   // The phone may have slept meanwhile, and hear the hub from down the street by now.
