@@ -19,10 +19,10 @@ import { ReachBadge } from '@/ui/badges'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { useByMinute } from '@/ui/now-tick'
 import { space, useTheme } from '@/ui/theme'
-import type { DoorSheetTarget } from './door-sheet'
+import type { HomeDoor } from '../page/home-doors'
 
 /** How the door stands, and how the phone stands to its hub. */
-export function DoorFacts({ module, endpoint, lastUsedAt }: DoorSheetTarget) {
+export function DoorFacts({ module, endpoint, lastUsedAt }: HomeDoor) {
   const { c } = useTheme()
   const { t, lang } = useT()
   const { door, now } = useDoor(module)

@@ -19,7 +19,7 @@ import { GlassScreen } from '@/ui/glass-screen'
 import { useByMinute } from '@/ui/now-tick'
 import { LockCardSkeleton } from '@/ui/Skeleton'
 import { space, useTheme } from '@/ui/theme'
-import { DoorSheet, type DoorSheetTarget } from '../door-sheet/door-sheet'
+import { DoorSheet } from '../door-sheet/door-sheet'
 import { holdActions } from '../hold/hold-actions'
 import { chooseHouse } from '../hold/home-signals'
 import { touches } from '../hold/touches'
@@ -50,7 +50,7 @@ export function Home() {
   const refreshing = useStore(state => state.refreshing)
   const refresh = useStore(state => state.refresh)
   const isOffline = useStore(state => state.error !== null)
-  const [target, setTarget] = useState<DoorSheetTarget>()
+  const [target, setTarget] = useState<HomeDoor>()
   const [isPicking, setPicking] = useState(false)
   const [isAdding, setAdding] = useState(false)
   const [isPrompting, setPrompting] = useState(false)
