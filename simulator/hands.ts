@@ -1,5 +1,5 @@
 import { type Home, hands as homeHands, outputsOf } from './home.ts'
-import type { Surroundings } from './phone/device.ts'
+import type { Surroundings } from './phone/surroundings.ts'
 import { Peripheral } from './radio.ts'
 import { SCENES, type Scene } from './server/scenes.ts'
 import { serverHands } from './server/subjects.ts'

@@ -1,6 +1,6 @@
 import type { Advertisement, BleCharacteristic } from '@/platform/contract'
-import type { Surroundings } from './phone/device.ts'
 import type { ArrivingNotice } from './phone/notices.ts'
+import type { Surroundings } from './phone/surroundings.ts'
 import type { HeardNetwork } from './wifi.ts'
 
 /**

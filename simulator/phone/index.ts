@@ -5,7 +5,7 @@ import { phone } from './device'
 import { createGeofences } from './geofences'
 import { createSecureKeys } from './keys'
 import { createNotices } from './notices'
-import { createSurroundings } from './surroundings'
+import { createSystem } from './system'
 
 phone.startApp()
 if ('document' in globalThis) {
@@ -36,7 +36,7 @@ export const {
   updates,
   crashReporter,
   smsReader,
-} = createSurroundings(phone)
+} = createSystem(phone)
 
 export const ble: c.BleCentral = createCentral(phone)
 export const notices: c.Notices = createNotices(phone)

@@ -1,5 +1,6 @@
-import { phone, type Surroundings } from '../device'
+import { phone } from '../device'
 import type { WidgetKind } from '../native/native-unlock'
+import type { Surroundings } from '../surroundings'
 
 /** What a person does to this phone from the page around it. */
 const hands = {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { phone, type Surroundings } from '../../../simulator/phone/device'
+import { phone } from '../../../simulator/phone/device'
+import type { Surroundings } from '../../../simulator/phone/surroundings'
 import { createWorld, type World } from '../../../simulator/world'
 
 let world: World

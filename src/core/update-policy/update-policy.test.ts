@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { VersionPolicy } from '@/settings/version-policy'
 import { phone } from '../../../simulator/phone/device'
-import { RUNNING_BUNDLE } from '../../../simulator/phone/surroundings'
+import { RUNNING_BUNDLE } from '../../../simulator/phone/system'
 import { createServer, type Server } from '../../../simulator/server'
 import { createWorld } from '../../../simulator/world'
 

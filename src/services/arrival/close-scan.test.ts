@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../../simulator/phone/device'
-import { RUNNING_BUNDLE } from '../../../simulator/phone/surroundings'
+import { RUNNING_BUNDLE } from '../../../simulator/phone/system'
 import { createWorld } from '../../../simulator/world'
 
 beforeEach(() => {
