@@ -17,7 +17,7 @@ import { VISIT_MS } from './visits'
  */
 
 /** This phone has just used the door, or its sensor says that it is open. */
-export const isUsedOrOpen = (module: Module, door: Endpoint, now: number): boolean =>
+const isUsedOrOpen = (module: Module, door: Endpoint, now: number): boolean =>
   sinceLastCommand(module, door.kind === 'parking', now) < VISIT_MS || wouldClose(module, door, now)
 
 /** Somebody else has just opened the gate, and no sensor says that it has closed since. */
@@ -27,8 +27,10 @@ function isOpenedByOthers(module: Module, door: Endpoint, now: number): boolean 
   return openedAt !== undefined && Math.abs(inServerTime(now) - openedAt) < VISIT_MS
 }
 
-export const needsNoOpening = (module: Module, door: Endpoint, now = Date.now()): boolean =>
-  isUsedOrOpen(module, door, now) || isOpenedByOthers(module, door, now)
+/** Whoever is asked which of the doors to open sees whether others have left the gate open. */
+export const needNoOpening = (module: Module, doors: Endpoint[], now: number): boolean =>
+  doors.some(door => isUsedOrOpen(module, door, now)) ||
+  (doors.length === 1 && isOpenedByOthers(module, doors[0]!, now))
 
 /** The door's alarm is on, or somebody reads of one: they have come to look, not to let anybody in. */
 export const isWatched = (module: Module, door: Endpoint): boolean =>

@@ -11,7 +11,7 @@ import type { DoorReading } from '@/protocol/door-value'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { livePosition } from '@/store/door-now'
-import { isUsedOrOpen, isWatched, mayBeOpen, needsNoOpening } from './needs-opening'
+import { isWatched, mayBeOpen, needNoOpening } from './needs-opening'
 
 /** An older arrival says nothing of where the phone is now. */
 export const ARRIVAL_LASTS_MS = 30_000
@@ -34,10 +34,6 @@ export async function openOnArrival(
   hasFailedBefore: boolean,
 ): Promise<ArrivalEnd> {
   const isLate = deadlineIn(ARRIVAL_LASTS_MS)
-  if (needsNoOpening(module, door)) {
-    closeFailure(module)
-    return 'over'
-  }
   if (await staysWatched(module, door)) return 'over'
   // A command to a hub that stays out of reach would keep the door from whoever holds it meanwhile. A read gives way.
   if (hasFailedBefore && (await readInfo(module.canonicalId, { insists: true })) === undefined) return 'later'
@@ -50,7 +46,7 @@ export async function openOnArrival(
   // Asked right before the write, seconds after the arrival: a widget or a hold may have opened the door meanwhile.
   const authorize = () => {
     staysShut ||=
-      needsNoOpening(module, door) ||
+      needNoOpening(module, [door], Date.now()) ||
       isWatched(module, door) ||
       (reading !== undefined && mayBeOpen(module, reading))
     return !staysShut && isWanted()
@@ -73,21 +69,16 @@ export async function openOnArrival(
 }
 
 /** Asks somebody who has come to a hub with two doors which one to open. */
-export async function askOnArrival(module: Module, doors: Endpoint[], now: number): Promise<ArrivalEnd> {
-  if (doors.some(door => isUsedOrOpen(module, door, now))) {
-    closeFailure(module)
-    return 'over'
-  }
-  return new Promise(resolve => {
+export const askOnArrival = ({ id }: Module) =>
+  new Promise<ArrivalEnd>(resolve => {
     const { clearUnlockResult, setNearPrompt } = useStore.getState()
     // Perhaps somebody still reads that another door hasn't opened by itself. Anything else keeps the question away.
     clearUnlockResult()
     setNearPrompt({
-      moduleId: module.id,
+      moduleId: id,
       onResult: outcome => resolve(outcome === 'not-sent' ? 'later' : 'over'),
     })
   })
-}
 
 /** Whoever comes home may have looked at the app last while the alarm was on. */
 async function staysWatched(module: Module, door: Endpoint): Promise<boolean> {
@@ -109,7 +100,7 @@ const isWanted = () =>
   !useStore.getState().calibrating
 
 /** Whoever reads that the door hasn't opened by itself needn't any more. */
-function closeFailure({ id }: Module) {
+export function closeFailure({ id }: Module) {
   const { unlockResult, clearUnlockResult } = useStore.getState()
   if (unlockResult?.unaskedAt === id) clearUnlockResult()
 }
