@@ -74,7 +74,10 @@ test('a hub whose network goes right after the claim shows its doors when it is 
   await expect(page.getByRole('group', { name: 'Entrance 2' })).toBeVisible()
 })
 
-test('whoever leaves while a hub is being added stays at home, and finds it', async ({ page, world }) => {
+test('whoever leaves while a hub is being added finds it on Home, and stays there', async ({
+  page,
+  world,
+}) => {
   const hub = await world.bring('a new hub')
   await find(page, hub!)
   await page.getByRole('checkbox', { name: 'Entrance door' }).click()

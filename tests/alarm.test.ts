@@ -26,7 +26,7 @@ test('an armed door that opens raises one alarm, and can be disarmed there', asy
   await expect(armed(page)).not.toBeChecked()
 })
 
-test('who presses twice ends one alarm, and sees that of the other door', async ({ page, world }) => {
+test('whoever presses twice ends one alarm, and sees that of the other door', async ({ page, world }) => {
   await arm(page)
   const alarmAt = new Date(Date.now() - 10_000).toISOString()
   const data = { kind: 'alarm', event: 'open', deviceId: 5, door: 'Parking', alarmAt }

@@ -46,7 +46,7 @@ test.describe('with the app lock', () => {
 test.describe('with doors that open by themselves', () => {
   test.use({ settings: { bleMode: 'auto', nearTarget: 'ask', accountId: 1 } })
 
-  test('who arrives at two doors chooses one, but not with a finger that was on its way', async ({
+  test('whoever arrives at two doors chooses one, but not with a finger that was on its way', async ({
     page,
     world,
   }) => {

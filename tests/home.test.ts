@@ -62,7 +62,7 @@ test('a web page that leads to the page of an unlock opens no door', async ({ pa
   expect(await pulses(world)).toBe(0)
 })
 
-test('who refuses Bluetooth reads so after the phone’s question, not before', async ({ page, world }) => {
+test('whoever refuses Bluetooth reads so after the phone’s question, not before', async ({ page, world }) => {
   // The phone asks when the first load has ended.
   await world.disturb('GET /devices/', { lateMs: 3000 })
   await page.goto('/')

@@ -87,7 +87,7 @@ function said(view: View, around: Direction, holder: Direction): string {
   return parts.filter(Boolean).join(type === 'RCTText' || type === 'RCTVirtualText' ? '' : ', ')
 }
 
-/** All that a reader hears who goes through the screen. */
+/** All that a reader says on the way through the screen. */
 export const readThrough = (roots: View[]) => roots.flatMap(root => [...walk(root, 'ltr', 'ltr', false)])
 
 /**

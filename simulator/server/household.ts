@@ -31,7 +31,7 @@ const family = (now: number) => {
   return [ownerGrant(SARA, { created_at }), newGrant(REZA, { created_at, granted_by: SARA })]
 }
 
-/** A family whose entrance and garage have a hub each: what a person finds who tries the app. */
+/** A family whose entrance and garage have a hub each: what somebody who tries the app finds. */
 export function familyHome(now = Date.now()): Records {
   let lastEvent = 0
   const event = (minutesAgo: number, account: number | null, event_type: string, rest: Partial<Event>) => ({

@@ -66,7 +66,7 @@ export const keysOfKeypads = (server: Server, device: Device) =>
 
 const seconds = (iso: string | null) => (iso ? Math.floor(Date.parse(iso) / 1000) : 0)
 
-/** Until when a code counts; its person's access may end before it does. None for who may no longer open the door. */
+/** Until when a code counts; its person's access may end before it does. None where they may no longer open the door. */
 export function endOf({ records }: Server, device: Device, { user, valid_until }: KeypadCode) {
   const grant = records.devices
     .find(({ id }) => id === device.id)

@@ -39,7 +39,7 @@ async function startApp() {
 const passed = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 const names = (state: { modules: { name: string }[] }) => state.modules.map(({ name }) => name)
 
-test('who signs out during a slow load leaves nothing to the next one', async () => {
+test('whoever signs out during a slow load leaves nothing to the next one', async () => {
   const { store, auth } = await startApp()
   await store.getState().fetchAll()
   store.getState()._onFwSeen(BUILDING, 22, 0)

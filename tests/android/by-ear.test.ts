@@ -102,7 +102,7 @@ for (const [language, name] of ['English', 'فارسی'].entries()) {
   })
 }
 
-onPhone('who can’t see the screen is told each time why a door has to wait', async phone => {
+onPhone('whoever can’t see the screen is told each time why a door has to wait', async phone => {
   const press = async (name: string) => {
     phone.news()
     phone.tap(name)

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { signIn } from './hands.ts'
 import { onPhone } from './on-phone.ts'
 
-onPhone('who has looked for somebody reaches the lists of people with one tap', async phone => {
+onPhone('whoever has looked for somebody reaches the lists of people with one tap', async phone => {
   await signIn(phone)
   phone.openLink('zemi://people')
   await phone.pass(2000)

@@ -37,7 +37,7 @@ onPhone('a keypad is added, and beside a hub without network its new code opens 
 })
 
 onPhone(
-  'who removes a code from afar is told that a hub which has lost its network still takes it',
+  'whoever removes a code from afar is told that a hub which has lost its network still takes it',
   async phone => {
     const keypad = await addKeypad(phone)
     const hub = phone.home.world.hub(HUB)

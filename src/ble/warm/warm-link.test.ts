@@ -108,7 +108,7 @@ test('a hub never takes the link from another', async () => {
   expect(releasedToo).toHaveBeenCalledOnce()
 })
 
-test('who insists gets the link, whoever has it, and also right after it was dropped', async () => {
+test('a caller that insists gets the link, whoever has it, and also right after it was dropped', async () => {
   const app = await startApp()
   const [a, b] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
   world.radio.times = LINK_TIMES.realistic
@@ -135,7 +135,7 @@ test('who insists gets the link, whoever has it, and also right after it was dro
   expect(await open(b.id)).toBe(true)
 })
 
-test('who insists leaves the link to a finger, also while the phone still gives up on a third hub', async () => {
+test('a caller that insists leaves the link to a finger, also while the phone still gives up on a third hub', async () => {
   const app = await startApp()
   const [gone, held, wanted] = ['aaaaaaaa', 'bbbbbbbb', 'cccccccc'].map(id => world.addHub({ id }))
   phone.fault('adapter state', 'late before', { ms: 3000 })

@@ -62,7 +62,7 @@ test('a search that was left or begun anew leaves neither its scan nor its timer
 test.each([
   { apiLevel: 34, lacks: { granted: [] }, status: 'denied' },
   { apiLevel: 30, lacks: { locationOn: false }, status: 'failed' },
-])('who says no is not asked again by the return from the question, but by a press: $lacks', async c => {
+])('whoever says no is not asked again by the return from the question, but by a press: $lacks', async c => {
   phone.facts.apiLevel = c.apiLevel
   world.addHub({ id: 'a1b2c3d4' })
   phone.set({ ...c.lacks, answer: 'denied' })

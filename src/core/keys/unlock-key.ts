@@ -143,7 +143,7 @@ const accessToken = () => useAuthStore.getState().token ?? tokens.access()
 const registerAccount = singleFlight(async (accountId: number): Promise<string> => {
   let token = accessToken()
 
-  /** The request names its token, so that the key can't land on another account; who renews it is the caller. */
+  /** The request names its token, so that the key can't land on another account; the caller renews it. */
   async function send(body: KeyRegistration) {
     try {
       return await unlockingAPI.registerKey(body, token)

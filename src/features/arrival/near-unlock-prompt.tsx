@@ -64,7 +64,7 @@ export function NearUnlockPrompt() {
   )
 }
 
-/** Closes the prompt at once; who has put it there learns how the choice went. */
+/** Closes the prompt at once; whoever has put it there learns how the choice went. */
 async function answer(open: (store: DeviceStore) => Promise<UnlockOutcome>) {
   const store = useStore.getState()
   const { nearPrompt, setNearPrompt } = store

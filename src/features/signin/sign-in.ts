@@ -7,7 +7,7 @@ import { credentials } from '@/platform'
 import { useSettings } from '@/settings/settings-store'
 
 /**
- * Signs in with the server's answer to a request of the session `askedIn`: who left the page may have signed in as
+ * Signs in with the server's answer to a request of the session `askedIn`: whoever left the page may have signed in as
  * somebody else since. What is still to be asked is noted first: the route guard acts on the sign-in.
  */
 export function signIn(

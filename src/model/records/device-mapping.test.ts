@@ -18,7 +18,7 @@ test.each([
   { right: 'all', grant: {}, ids: [7, 8, 9, 10] },
   { right: 'the door', grant: { can_control_garage: false }, ids: [7, 9] },
   { right: 'the garage', grant: { can_control_door: false }, ids: [8, 10] },
-])('who may use $right sees no other outputs', ({ grant, ids }) => {
+])('whoever may use $right sees no other outputs', ({ grant, ids }) => {
   const hub = testHub({ endpoints: [spot, car, gate, door] }, grant)
   expect(hub.endpoints.map(({ endpointId }) => endpointId)).toEqual(ids)
 })

@@ -30,8 +30,8 @@ export async function restoreVisits(): Promise<void> {
 }
 
 /**
- * Remembers at which hubs, by module id, somebody is already. They don't arrive, however weak the hub sounds
- * from the next room: only long enough away from the app may they have gone.
+ * Remembers at which hubs, by module id, somebody is already. Whoever is there doesn't arrive, however weak the hub
+ * sounds from the next room: only long enough away from the app may they have gone.
  */
 export class Visits {
   readonly #here = new Set(Object.keys(left))

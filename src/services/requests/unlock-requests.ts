@@ -81,7 +81,7 @@ useStore.subscribe((now, before) => {
   if (before.accessRefreshing && !now.accessRefreshing) release()
 })
 appState.subscribe(state => {
-  // Who else hears of the return may lock the app first.
+  // Others who hear of the return may lock the app first.
   if (state === 'active') queueMicrotask(release)
 })
 

@@ -33,7 +33,7 @@ export async function bluetoothEntryStep(): Promise<'blocked' | undefined> {
   return lastPower === 'unauthorized' ? 'blocked' : undefined
 }
 
-/** Asks again when Bluetooth was switched off while the app was away, but not who left it off when asked. */
+/** Asks again when Bluetooth was switched off while the app was away, but not somebody who left it off when asked. */
 export async function recheckBluetoothOnResume(): Promise<void> {
   if (lastPower === undefined || !isUnlocked()) return
   if (await isBluetoothOn()) lastPower = 'on'

@@ -45,7 +45,7 @@ test.each([
     first: { outcome: 'blocked', permission: true, power: false },
     next: { outcome: 'blocked', permission: false, power: false },
   },
-] as const)('who answers "$answer" is asked for Bluetooth once', async ({ answer, first, next }) => {
+] as const)('whoever answers "$answer" is asked for Bluetooth once', async ({ answer, first, next }) => {
   phone.set({ granted: [], answer })
   expect(await enter()).toEqual(first)
   phone.set({ asked: [] })

@@ -11,7 +11,7 @@ const LEFT = {
 }
 
 test.each(['signs out', 'is signed out by the server'])(
-  'who %s leaves nothing behind, also of what this run of the app hasn’t used',
+  'whoever %s leaves nothing behind, also of what this run of the app hasn’t used',
   async how => {
     phone.reset()
     const { server, world } = createHome()

@@ -7,12 +7,12 @@ import { useSettings } from '@/settings/settings-store'
 
 /** The return from the phone's own question arrives within this time of its answer. */
 const ANSWER_MS = 1000
-/** By then the question covers the app. Who still presses "Unlock" sees none: Android has lost it, and never answers. */
+/** By then the question covers the app. Whoever can still press "Unlock" sees none: Android has lost it for good. */
 const SHOWN_MS = 2000
 /**
  * A page may ask for a permission each time that it shows, and Android calls that leaving the app: where it locks right
- * away, nobody would get past the lock. So who returns from such a question is let in, but no later than this after the
- * phone has known them.
+ * away, nobody would get past the lock. So whoever returns from such a question is let in, but no later than this after
+ * the phone has known them.
  */
 const KNOWN_MS = 15_000
 

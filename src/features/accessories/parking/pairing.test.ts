@@ -220,7 +220,7 @@ test('the phone’s own question for Bluetooth doesn’t end the preparation', a
   expect(pairing.state.getState().phase).toBe('connect')
 })
 
-test('who answers and turns the screen off finds the result kept', async () => {
+test('whoever answers and turns the screen off finds the result kept', async () => {
   const { pairing, shown } = await openPage()
   pairing.act('connect')
   await seconds(5)
@@ -265,7 +265,7 @@ test('somebody else who signs in finds the page closed to them, and nothing of i
   expect(hub().pulses).toEqual([])
 })
 
-test('who loses the gate before the tap keeps no link to its hub', async () => {
+test('whoever loses the gate before the tap keeps no link to its hub', async () => {
   const { shown, useAuthStore } = await openPage()
   const { hasWarmLink } = await import('@/ble/ble-link')
   expect([shown().phase, hasWarmLink('50e5fa38')]).toEqual(['connect', true])

@@ -94,7 +94,7 @@ test.each([0.1, 0.4, 0.7, 2])(
   },
 )
 
-test('who ends the reading while the phone still connects to the tool can save at once', async () => {
+test('whoever ends the reading while the phone still connects to the tool can save at once', async () => {
   const { capture, listener, save } = await startApp()
   phone.fault('connect', 'late after', { ms: 5000 })
   void capture.start(listener)

@@ -67,7 +67,7 @@ const CASES = (['tap', 'auto'] as const).flatMap(mode =>
 )
 
 test.each(CASES)(
-  'who has lost access by $by opens no more after $within s (mode $mode, firmware $firmware, $near near)',
+  'whoever has lost access by $by opens no more after $within s (mode $mode, firmware $firmware, $near near)',
   async ({ mode, firmware, near, by, within }) => {
     const open = registerPhone(2)
     const hubs = [...home.world.hubs.values()]

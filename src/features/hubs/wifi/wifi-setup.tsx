@@ -142,7 +142,7 @@ function WifiSetupScreen({ module }: { module: Module }) {
           isOther={choice.isOther}
           isNoticeOpen={isNoticeOpen}
           isForgetting={forgetting.busy}
-          // Who types has left the list: the field stays, whatever its text becomes.
+          // Whoever types has left the list: the field stays, whatever its text becomes.
           onType={typed => setChoice({ name: typed, isOther: true, hasName: false })}
           onOther={() => setChoice({ name: '', isOther: true, hasName: false })}
           onPick={({ ssid }) => {

@@ -67,7 +67,7 @@ export function People() {
     allInvites.filter(({ expired }) => !expired),
     modules.map(({ deviceId }) => deviceId),
   )
-  // Who has joined since the last load is invited no more. The server tells nobody of it.
+  // Whoever has joined since the last load is invited no more. The server tells nobody of it.
   useOnArrival(() => {
     if (invites.length > 0) void fetchAll()
   })

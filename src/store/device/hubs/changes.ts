@@ -173,7 +173,7 @@ async function sendChanges(
 const isOutputChange = ({ action, buttons, config }: DoorChange = {}) =>
   action !== undefined || buttons !== undefined || config !== undefined
 
-/** Who saves waits no longer for it. */
+/** Whoever saves waits no longer for it. */
 const AS_STORED_MS = 3000
 
 /**

@@ -76,7 +76,7 @@ test('the server learns once of all that happened at a keypad, but for what nobo
   expect(home.server.seen('POST /devices/5/keypad_log/')).toEqual([])
 })
 
-test('who signs out meanwhile leaves no note of what they passed on', async () => {
+test('whoever signs out meanwhile leaves no note of what they passed on', async () => {
   openings(3)
   const { comeBy, store, signOut } = await startApp()
   const answer = home.server.hold('POST /devices/5/keypad_log/')

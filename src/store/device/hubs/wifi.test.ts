@@ -95,7 +95,7 @@ test.each<[string, Fault, times: number, result: string, shown: object | null]>(
   else expect(store.getState().unlockResult).toBeNull()
 })
 
-test('who signs in meanwhile gives no hub the network of the one before', async () => {
+test('whoever signs in meanwhile gives no hub the network of the one before', async () => {
   const { useAuthStore } = await import('@/core/session/auth-store')
   hub.network.settlesMs = 5000
   const result = store.getState().setLockWifi('4', 'Yas-Home', 'correct horse')

@@ -146,7 +146,7 @@ test('a slow line shows an error after four seconds, and the hubs when they come
   expect(store.getState()).toMatchObject({ modules: { length: 5 }, error: null })
 })
 
-test('who tries again on a slow line gets the hubs as soon as they come, but never those of before a change', async () => {
+test('whoever tries again on a slow line gets the hubs as soon as they come, but never those of before a change', async () => {
   const store = await startStore()
   server.disturb(LIST, { lateMs: 9000 })
   const tries = [0, 4500, 4500].map(async (_, i) => {
