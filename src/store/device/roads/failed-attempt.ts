@@ -73,13 +73,8 @@ export async function failure(attempt: Attempt, error: unknown): Promise<End> {
 
   const failed = describeBleFailure(error, facts.apiLevel < MODERN_ANDROID)
   if (message === 'rejected-hours-clock') noteLostClock(attempt.hub)
-  report(attempt, {
-    reason: failed.reason,
-    delivery,
-    issue,
-    error: message,
-    result: lastUnlockResult() || undefined,
-  })
+  const result = lastUnlockResult() || undefined
+  report(attempt, { reason: failed.reason, delivery, issue, error: message, result })
   if (delivery === 'busy') {
     toast(attempt, tr('unlock.err.busy'))
     return unmoved('busy-not-enqueued')
