@@ -6,7 +6,7 @@ import { isButtonRole, roleOpens } from '../doors/door-buttons'
 import { minsAgoFromIso } from '../records/heartbeat'
 import type { AccessScope, Person } from '../records/person'
 import type { ActivityMethod, ActivityRow, EventRecord, LogKey } from './activity'
-import { type SettingsChange, settingsKindOf } from './activity-settings'
+import { settingsKindOf } from './activity-settings'
 
 type Data = Record<string, unknown>
 
@@ -86,7 +86,7 @@ export function eventToActivity(
   const movement = movementOf(type, data)
   const { approx, since } = timeSpan(data)
   const { digits, overflow, count } = keypadFields(logKey, data)
-  const change: Partial<SettingsChange> = (type === 'settings_changed' && settingsKindOf(data)) || {}
+  const change = type === 'settings_changed' ? settingsKindOf(data) : undefined
   return {
     id: `ev-${event.id}`,
     userId: actorId(event.user, people) ?? 'unknown',
@@ -98,7 +98,7 @@ export function eventToActivity(
     houseId: event.house ?? undefined,
     houseName: textOf(data.house_name),
     deviceName: textOf(data.device_name),
-    endpointId: event.endpoint ?? change.endpointId ?? numberOf(data.endpoint_id ?? data.endpoint_added),
+    endpointId: event.endpoint ?? change?.endpointId ?? numberOf(data.endpoint_id ?? data.endpoint_added),
     target: targetOf(type, event, data),
 
     action: movement?.action ?? 'locked',
@@ -121,11 +121,11 @@ export function eventToActivity(
     via: textOf(data.via),
     roleTo: isRecord(data.changed) ? textOf(newValue(data.changed.role)) : undefined,
     selfActed: flag(data.self_acted),
-    settingsKind: change.kind,
-    from: change.from,
-    to: change.to,
-    label: change.label,
-    secs: change.secs,
+    settingsKind: change?.kind,
+    from: change?.from,
+    to: change?.to,
+    label: change?.label,
+    secs: change?.secs,
   }
 }
 
