@@ -12,6 +12,9 @@ export async function isOnline(): Promise<boolean | undefined> {
   }
 }
 
+/** Why the server can't be reached: the phone may have no network, or one that doesn't lead there, as with a VPN. */
+export const serverTrouble = async () => ((await isOnline()) === false ? 'net.offline' : 'net.noServer')
+
 /** Tells the present state, and each state that the phone reports from then on, perhaps the same again. */
 export const addConnectivityListener = (listener: (online: boolean) => void): Unsubscribe =>
   network?.subscribe(state => listener(isYes(state))) ?? (() => {})

@@ -3,7 +3,7 @@ import { type BleFailure, describeBleFailure } from '@/ble/reports/ble-failure'
 import { noteUnloggedCommand } from '@/ble/reports/command-cursor'
 import { lastUnlockResult } from '@/ble/unlock/unlock-write'
 import { hearsServer } from '@/core/keys/unlock-lease'
-import { isOnline } from '@/core/session/connectivity'
+import { serverTrouble } from '@/core/session/connectivity'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr } from '@/i18n/lookup'
 import { isCloudOnline } from '@/model/records/heartbeat'
@@ -96,7 +96,7 @@ async function tellFailure(
 ) {
   const { issue, message, kind } = error
   const text = failureText(attempt, error, tr(messageKey))
-  const whyNotFromAfar = reason === 'not_found' ? await serverTrouble(attempt) : ''
+  const whyNotFromAfar = reason === 'not_found' ? await troubleFromAfar(attempt) : ''
   const isTechnical = kind === 'failed' && !message.startsWith('rejected-')
   const mustLookFirst = outcome === 'outcome-unknown' && !mayRepeat(attempt)
   tell(attempt, whyNotFromAfar + text, {
@@ -154,12 +154,13 @@ const canTellTime = (attempt: Attempt) =>
   tellsTime((cachedAllowlist(attempt.module.id)?.hours?.issuedAt ?? 0) * 1000, serverNowMs())
 
 /** Whoever is far away would look for the mistake at the hub. To cars, and hubs without Wi-Fi, the server is no road. */
-async function serverTrouble(attempt: Attempt): Promise<string> {
+async function troubleFromAfar(attempt: Attempt): Promise<string> {
   if (attempt.options.car) return ''
   if (isOffServer(attempt)) return `${tr('remote.offline')}. `
   if (hearsServer() || !hasNetworkOf(attempt.store, attempt.module)) return ''
-  if ((await isOnline()) === false) return `${tr('net.offline.title')}. `
-  return `${tr('net.noServer.title')}. ${tr('net.noServer.message')} `
+  const trouble = await serverTrouble()
+  const advice = trouble === 'net.noServer' ? `${tr('net.noServer.message')} ` : ''
+  return `${tr(`${trouble}.title`)}. ${advice}`
 }
 
 /**
