@@ -44,7 +44,8 @@ export const secureKeys: SecureKeys = {
   hasKey: name => localStorage.getItem(mark(name)) !== null,
   async generateKey(name) {
     const pair = await crypto.subtle.generateKey(algorithm, false, ['sign', 'verify'])
-    await request(store => store.put(pair, name))
+    // Another tab may just have made one, and told the server: that one serves both.
+    await request(store => store.add(pair, name)).catch(() => keyPair(name))
     localStorage.setItem(mark(name), '1')
   },
   async getPublicKey(name) {
