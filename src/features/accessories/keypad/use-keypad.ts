@@ -1,9 +1,9 @@
-import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { keypadNotes } from '@/ble/keypads/keypad-notes'
 import { type KeypadCode, type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
 import { httpStatusOf } from '@/lib/http-failure'
 import { newestOf } from '@/lib/newest'
+import { useOnArrival } from '@/navigation/arrival'
 import { lookAfter } from './changes'
 
 export interface KnownKeypad {
@@ -30,7 +30,6 @@ async function load(deviceId: number, id: number): Promise<KnownKeypad | 'gone' 
 
 /** A keypad with its codes, as the server has them whenever the page is in front. */
 export function useKeypad(deviceId: number, id: number) {
-  const isFocused = useIsFocused()
   const [known, setKnown] = useState<KnownKeypad>()
   const [problem, setProblem] = useState<'gone' | 'failed'>()
   const [begin] = useState(newestOf)
@@ -52,10 +51,7 @@ export function useKeypad(deviceId: number, id: number) {
     return reload()
   }
 
-  const reloadNow = useEffectEvent(reload)
-  useEffect(() => {
-    if (isFocused) void reloadNow()
-  }, [isFocused])
+  useOnArrival(() => void reload())
 
   const keypadId = known?.keypad.keypad_id
   const startCheck = useEffectEvent(() => {
