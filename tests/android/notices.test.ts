@@ -29,21 +29,29 @@ onPhone('a push is shown, and a tap on it leads to its page', async phone => {
   expect(chosen.map(spoken)).toContainEqual(expect.stringMatching(/^(افراد|People)$/))
 })
 
-onPhone('yesterday’s notices go when somebody has used the app: a full list takes no alarm', async phone => {
-  await signIn(phone)
-  phone.leaveApp()
-  for (const body of ['Mina used it', 'Entrance opened'])
-    notify(phone.home.server, [SARA], 'access', { ...CHANGE, body })
-  await phone.pass(1000)
-  const { shown } = phone.notices
-  const [first, second] = shown.keys()
-  shown.get(first!)!.date -= 24 * 3_600_000
-  phone.returnToApp()
-  await phone.pass(1000)
-  phone.leaveApp()
-  await phone.pass(1000)
-  expect([...shown.keys()]).toEqual([second])
-})
+onPhone(
+  'yesterday’s notices go when somebody has used the app, but for the last alarms that nobody has seen',
+  async phone => {
+    async function push(body: string, data: object = CHANGE.data) {
+      notify(phone.home.server, [SARA], 'alarm', { title: 'Zemi', body, data: { ...data } })
+      await phone.pass(1000)
+    }
+    const alarmOf = (deviceId: number) => ({ kind: 'alarm', event: 'open', deviceId })
+    await signIn(phone)
+    phone.leaveApp()
+    for (const body of '123456') await push(body, alarmOf(4))
+    phone.returnToApp()
+    await push('seen', alarmOf(5))
+    await push('yesterday')
+    const { shown } = phone.notices
+    for (const notice of shown.values()) notice.date -= 24 * 3_600_000
+    await push('today')
+    phone.leaveApp()
+    await phone.pass(1000)
+    const listed = [...shown.values()].map(({ request }) => request.content.body)
+    expect(listed).toEqual(['2', '3', '4', '5', '6', 'today'])
+  },
+)
 
 onPhone('the notice of a door that somebody is given leads to its house', async phone => {
   const { server } = phone.home

@@ -4,10 +4,10 @@ import { flushUnlockFailures } from '@/ble/reports/unlock-failure-queue'
 import { ensureKeyRegistered, isKeyRegistered } from '@/core/keys/unlock-key'
 import { onReconnected } from '@/core/session/connectivity'
 import { repeat } from '@/lib/repeat'
-import { DAY_MS, MINUTE_MS } from '@/lib/time'
+import { MINUTE_MS } from '@/lib/time'
 import { appState, type Unsubscribe } from '@/platform'
 import { registerFwNotifications } from '@/services/firmware/fw-notifications'
-import { dismissNotices } from '@/services/notices/notices'
+import { dismissOldNotices } from '@/services/notices/notices'
 import { registerForPush, registerLate, registerPushRouting } from '@/services/notices/push'
 import { fetchAhead } from '@/store/device/hubs/fetch-ahead'
 import { useStore } from '@/store/device-store'
@@ -31,7 +31,7 @@ export function startSignedInWork(): Unsubscribe {
     repeat(catchUp, MINUTE_MS),
     appState.subscribe(state => {
       // Android lists a few dozen notices of an app and drops all that follow, also an alarm.
-      if (state === 'background') dismissNotices(DAY_MS).catch(ignore)
+      if (state === 'background') dismissOldNotices().catch(ignore)
       if (state !== 'active') return
       void registerKeyBeside(load())
       readPeopleAgain()
