@@ -1,13 +1,11 @@
 import { useEffect, useState } from 'react'
-import { addConnectivityListener, serverTrouble } from '@/core/session/connectivity'
+import { serverTrouble } from '@/core/session/connectivity'
 
-/** Why the server can't be reached, once the phone has told. */
+/** Why the server can't be reached. Asks once: who then switches the internet on would read that a VPN may be why. */
 export function useServerTrouble() {
   const [trouble, setTrouble] = useState<Awaited<ReturnType<typeof serverTrouble>>>()
   useEffect(() => {
-    const look = () => void serverTrouble().then(setTrouble)
-    look()
-    return addConnectivityListener(look)
+    void serverTrouble().then(setTrouble)
   }, [])
   return trouble
 }
