@@ -11,6 +11,9 @@ import type { Fault } from './traffic.ts'
 
 const ACCEPTED = 1
 const UNKNOWN_KEY = 2
+const STALE_NONCE = 4
+/** What has waited longer on its way would open the door when nobody stands there any more. */
+const NONCE_LIFE_MS = 60_000
 const KEY_LENGTH = 65
 const SIGNATURE_LENGTH = 64
 const COMMAND_AT = KEY_LENGTH + SIGNATURE_LENGTH
@@ -35,10 +38,14 @@ export const CONTROL_FAULTS = {
 
 /** The server's road to a door: it hands out the hub's nonce and passes the signed command on. */
 export function requests(app: App, server: Server) {
+  /** When each person last got a nonce of a hub. */
+  const askedAt = new Map<string, number>()
+
   app.get('/devices/:device/nonce/', c => {
     const { device } = openDevice(server, c.var.account, c.req.param('device'))
     const hub = server.hubs.get(device.device_id)
     if (!hub?.isOnline) throw new Refusal(409, { error: 'device_offline' })
+    askedAt.set(`${device.id} ${c.var.account.id}`, worldTime())
     return c.json({ nonce: Buffer.from(hub.freshNonce(askerOf(c.var.account))).toString('hex') })
   })
 
@@ -60,7 +67,8 @@ export function requests(app: App, server: Server) {
 
     const hub = server.hubs.get(device.device_id)
     if (!hub?.isOnline) throw new Refusal(503, { error: 'device_offline', code: 'command_not_delivered' })
-    const result = hub.receive(payload, askerOf(account))
+    const age = worldTime() - (askedAt.get(`${device.id} ${account.id}`) ?? 0)
+    const result = age > NONCE_LIFE_MS ? STALE_NONCE : hub.receive(payload, askerOf(account))
     if (result === ACCEPTED) {
       const target = scope === SCOPE.garage ? 'garage' : 'door'
       logOpening(server, account, device, {

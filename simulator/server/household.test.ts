@@ -27,8 +27,9 @@ async function phoneOf(number: string) {
   return {
     ...person,
     keyHash: key_hash,
-    open: async (device: number, command: Buffer) => {
+    open: async (device: number, command: Buffer, waitsMs = 0) => {
       const { nonce } = await person.get(`/devices/${device}/nonce/`)
+      vi.advanceTimersByTime(waitsMs)
       const message = Buffer.concat([Buffer.from(nonce, 'hex'), command])
       const blob = Buffer.concat([publicKey, p256.sign(message, secret), command]).toString('hex')
       const control = { action: 'unlock', parameters: { blob } }
@@ -49,6 +50,12 @@ test('a hub that doesn’t know a key gets the list again', async () => {
     user: '989121110001',
     endpoint: 41,
   })
+})
+
+test('a command that the server takes up minutes later, as after a restart, opens no door', async () => {
+  const owner = await phoneOf('989121110001')
+  expect((await owner.open(4, OPEN_DOOR, 120_000)).body).toMatchObject({ status: 'rejected' })
+  expect(world.hub('40d3e521').pulses).toEqual([])
 })
 
 test('the garage guest opens the garage alone, on working days by day', async () => {
