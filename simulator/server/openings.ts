@@ -1,9 +1,12 @@
-import { worldTimeIso } from '../clock.ts'
+import { worldTime, worldTimeIso } from '../clock.ts'
 import { type Account, nameOf } from './accounts.ts'
 import type { Device } from './devices.ts'
 import { type Event, logEvent } from './events.ts'
 import type { Server } from './index.ts'
 import { notify } from './push.ts'
+
+/** What a phone without network reports later is no news: the owners would think that somebody comes now. */
+const NEWS_MS = 5 * 60_000
 
 interface Opening {
   method: 'remote' | 'ble'
@@ -25,11 +28,12 @@ export function logOpening(
   const button = door?.buttons.find(button => button.action === action)?.role
   const owners = device.grants.filter(({ role }) => role === 'owner').map(({ account }) => account)
   const others = owners.filter(id => id !== actor.id)
-  notify(server, others, 'unlock', {
-    title: door?.label || device.name,
-    body: `${nameOf(actor)} used it.`,
-    data: { kind: 'unlock', deviceId: device.id },
-  })
+  if (worldTime() - Date.parse(created_at) < NEWS_MS)
+    notify(server, others, 'unlock', {
+      title: door?.label || device.name,
+      body: `${nameOf(actor)} used it.`,
+      data: { kind: 'unlock', deviceId: device.id },
+    })
   return logEvent(server, actor, {
     event_type: 'door_unlock',
     event_data: { method, target, ...(button && { button }) },
