@@ -6,7 +6,7 @@ import type { Server } from './index.ts'
 import { notify } from './push.ts'
 
 /** What a phone without network reports later is no news: the owners would think that somebody comes now. */
-const NEWS_MS = 5 * 60_000
+const NEWS_MS = 3_600_000
 
 interface Opening {
   method: 'remote' | 'ble'
