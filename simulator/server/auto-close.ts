@@ -32,19 +32,24 @@ const CLOSING_MS = 30_000
 
 export function requests(app: App, server: Server) {
   const timers = new Map<number, ReturnType<typeof setTimeout>>()
+  /** Gates that only their sensor calls open: one that has come loose says so of a closed gate, too. */
+  const doubtful = new Set<number>()
   const closeLater = (device: Device, endpoint: Endpoint) => {
     clearTimeout(timers.get(endpoint.id))
     const { enabled, secs } = endpoint.auto_close ?? newAutoClose()
-    if (enabled) timers.set(endpoint.id, setTimeout(close, secs * 1000, server, device, endpoint))
+    if (enabled && !doubtful.has(endpoint.id))
+      timers.set(endpoint.id, setTimeout(close, secs * 1000, server, device, endpoint))
   }
 
-  server.doorMoved.subscribe(({ device, open }) => {
+  server.doorMoved.subscribe(({ device, open, since }) => {
     const gate = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
     if (!gate?.auto_close) return
     gate.auto_close.holding = false
-    // A sensor that has come loose tells the same of a closed gate, which its only button would open.
-    const isSure = gate.buttons.some(({ role }) => role === 'close') || movesByCommand(server, device)
-    if (open && isSure) closeLater(device, gate)
+    // Its only button would open a closed gate.
+    const isSure = gate.buttons.some(({ role }) => role === 'close') || movesByCommand(server, device, since)
+    if (isSure) doubtful.delete(gate.id)
+    else doubtful.add(gate.id)
+    if (open) closeLater(device, gate)
     else clearTimeout(timers.get(gate.id))
   })
 

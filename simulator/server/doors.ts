@@ -1,4 +1,5 @@
 import { worldTime } from '../clock.ts'
+import { opcodesOf } from './access.ts'
 import { armingFields } from './arming.ts'
 import type { Device } from './devices.ts'
 import { logEvent } from './events.ts'
@@ -55,10 +56,15 @@ export function requests(_app: App, server: Server) {
   })
 }
 
-/** The hub itself tells what it has opened: a phone without network reports it much later. */
-export function movesByCommand({ hubs }: Server, device: Device) {
-  const last = hubs.get(device.device_id)?.pulses.at(-1)
-  return last !== undefined && worldTime() - last.at < COMMAND_MOVES_MS
+/**
+ * Whether a command after `since` has just moved the door with the sensor, and not another one. The hub itself tells what
+ * it has opened: a phone without network reports it much later.
+ */
+export function movesByCommand({ hubs }: Server, device: Device, since = 0) {
+  const door = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
+  const opcodes = door ? opcodesOf(door) : []
+  const last = hubs.get(device.device_id)?.pulses.findLast(({ opcode }) => opcodes.includes(opcode))
+  return last !== undefined && last.at > since && worldTime() - last.at < COMMAND_MOVES_MS
 }
 
 /** A connected hub tells how its door stands. */
@@ -86,7 +92,7 @@ export function noteDoor(
   const hasMoved = open !== null && wasOpen === !open
   const changedAt = hasMoved ? at : (last?.changedAt ?? null)
   server.records.doors.set(device.id, { open, wasOpen: open ?? wasOpen, source, seenAt: at, changedAt })
-  if (hasMoved) server.doorMoved.emit({ device, open })
+  if (hasMoved) server.doorMoved.emit({ device, open, since: last?.changedAt ?? 0 })
 }
 
 const ageOf = (at: number | null) => (at === null ? null : Math.max(0, Math.floor((worldTime() - at) / 1000)))

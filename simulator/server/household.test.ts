@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createHome, hands } from '../home.ts'
 import type { World } from '../world.ts'
 import { personAt } from './ask.ts'
+import { newEndpoint } from './devices.ts'
 import { household, type Server } from './index.ts'
 import { notify } from './push.ts'
 
@@ -190,18 +191,34 @@ test('what somebody opened is told also after their access was taken', async () 
   expect(await guest.send('POST', '/devices/4/ble_event/', {})).toMatchObject({ status: 404 })
 })
 
-test('a gate with one button doesn’t close by itself because its sensor alone calls it open', async () => {
+test('a gate with one button closes by itself only after a command that has opened it', async () => {
   hands.addScene({ world, server }, 'gate that closes by itself')
   const owner = await phoneOf('989121110001')
   const device = server.records.devices.at(-1)!
-  device.endpoints[0]!.buttons = []
+  const [gate] = device.endpoints
+  gate!.buttons = []
+  device.endpoints.push(newEndpoint({ id: 999, kind: 'entrance', action: 0 }))
   const hub = world.hub(device.device_id)
-  hub.setDoor({ open: true })
-  vi.advanceTimersByTime(120_000)
-  expect(hub.pulses).toEqual([])
+  const pressed = () => hub.pulses.filter(({ opcode }) => opcode === 1).length
+  const looseSensorSaysOpen = async () => {
+    hub.setDoor({ open: true })
+    const hold = (hold: boolean) =>
+      owner.send('POST', `/devices/${device.id}/endpoints/${gate!.id}/auto-close/hold/`, { hold })
+    await hold(true)
+    await hold(false)
+    vi.advanceTimersByTime(120_000)
+    hub.setDoor({ open: false })
+    vi.advanceTimersByTime(1000)
+  }
+  await owner.open(device.id, OPEN_DOOR)
+  await looseSensorSaysOpen()
+  expect(pressed()).toBe(0)
 
-  hub.setDoor({ open: false })
   await owner.open(device.id, OPEN_GATE)
-  vi.advanceTimersByTime(120_000)
-  expect(hub.pulses).toHaveLength(2)
+  vi.advanceTimersByTime(65_000)
+  expect(pressed()).toBe(2)
+  hub.setDoor({ open: false })
+  vi.advanceTimersByTime(1000)
+  await looseSensorSaysOpen()
+  expect(pressed()).toBe(2)
 })

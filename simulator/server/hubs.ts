@@ -18,7 +18,7 @@ interface ServerHub {
     readonly heardAgeMs: number
   }
   /** Every movement of an output, oldest first. */
-  readonly pulses: readonly { at: number }[]
+  readonly pulses: readonly { opcode: number; at: number }[]
   /** A nonce for whoever asks; it counts for one payload of theirs. */
   freshNonce(asker: string): Uint8Array
   /** Judges a signed command, carries it out and answers the verdict. */
