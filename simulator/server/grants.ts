@@ -1,10 +1,10 @@
 import { worldTime } from '../clock.ts'
-import { grantOf, mayInvite, mayManage, openDevice, owns } from './access.ts'
+import { grantOf, mayInvite, mayManage, openDevice, owns, rangesOf, scopeFor, scopeOf } from './access.ts'
 import { type Account, nameOf } from './accounts.ts'
 import { type Body, fieldError, forbidden, notFound, Refusal, readBody } from './answers.ts'
-import { type Device, type Grant, newGrant, ownerGrant } from './devices.ts'
+import { type Device, type Endpoint, type Grant, newGrant, ownerGrant } from './devices.ts'
 import { logEvent } from './events.ts'
-import { hoursRefusal, readHours } from './hours.ts'
+import { hoursRefusal, isInside, readHours } from './hours.ts'
 import type { Server } from './index.ts'
 import { joinHouse, leaveHouseWithoutDoors } from './memberships.ts'
 import { notify } from './push.ts'
@@ -112,25 +112,38 @@ export function readRights(
     const asked = right in body ? body[right] : held ? undefined : (own?.[right] ?? true)
     if (asked === undefined) continue
     if (typeof asked !== 'boolean') throw fieldError(right, 'Must be a valid boolean.')
-    if (asked && own?.[right] === false) throw forbidden()
     rights[right] = asked
   }
-  if ('valid_until' in body || !held) {
-    rights.valid_until = readEnd(body.valid_until ?? null)
-    const ownEnd = own?.role === 'owner' ? null : (own?.valid_until ?? null)
-    if (ownEnd && (!rights.valid_until || Date.parse(rights.valid_until) > Date.parse(ownEnd)))
-      throw new Refusal(400, { error: 'You can only share until your own access ends.' })
-  }
+  if ('valid_until' in body || !held) rights.valid_until = readEnd(body.valid_until ?? null)
   if ('hours' in body) {
     if (held?.role === 'owner') throw hoursRefusal('owner_has_no_hours')
-    rights.hours = readHours(body.hours, device, own, held?.hours)
+    rights.hours = readHours(body.hours, device, held?.hours)
   }
   if ('alarm_outside_hours' in body) {
     const watched = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
     if (body.alarm_outside_hours && watched?.action !== 0) throw hoursRefusal('alarm_needs_entrance_sensor')
     rights.alarm_outside_hours = body.alarm_outside_hours === true
   }
+  const refusal = excessOf(device, giver, rights, held)
+  if (refusal) throw refusal
   return rights
+}
+
+/** Nobody gives more than they have themselves. */
+export function excessOf(device: Device, giver: Account, rights: Partial<Grant>, held?: Grant) {
+  const own = grantOf(device, giver)
+  if (!own || own.role === 'owner') return undefined
+  const { can_control_door, can_control_garage, valid_until } = rights
+  if ((can_control_door && !own.can_control_door) || (can_control_garage && !own.can_control_garage))
+    return forbidden()
+  const isLater = !valid_until || Date.parse(valid_until) > Date.parse(own.valid_until ?? '')
+  if (valid_until !== undefined && own.valid_until && isLater)
+    return new Refusal(400, { error: 'You can only share until your own access ends.' })
+  const given = { ...newGrant(0), ...held, ...rights }
+  const isOutside = ({ id, action }: Endpoint) =>
+    (scopeOf(given) & scopeFor(action)) !== 0 && !isInside(rangesOf(given.hours, id), rangesOf(own.hours, id))
+  const opensMore = rights.hours !== undefined || can_control_door || can_control_garage
+  return opensMore && device.endpoints.some(isOutside) ? hoursRefusal('hours_outside_yours') : undefined
 }
 
 function readEnd(value: unknown) {

@@ -1,7 +1,6 @@
 import type { HoursRange } from '../tables.ts'
-import { rangesOf } from './access.ts'
 import { Refusal } from './answers.ts'
-import type { AccessHours, Device, Grant } from './devices.ts'
+import type { AccessHours, Device } from './devices.ts'
 
 const MAX_RANGES = 3
 const DAY_MIN = 1440
@@ -24,16 +23,8 @@ export function readRanges(value: unknown): HoursRange[] {
   return value.map(({ days, start, end }) => ({ days, start, end }))
 }
 
-/**
- * The hours of one person on one hub, as far as whoever gives them has access at these times. Doors that aren't named
- * keep theirs.
- */
-export function readHours(
-  sent: unknown,
-  device: Device,
-  giver: Grant | undefined,
-  before: AccessHours | null = null,
-): AccessHours {
+/** The hours of one person on one hub. Doors that aren't named keep theirs. */
+export function readHours(sent: unknown, device: Device, before: AccessHours | null = null): AccessHours {
   if (typeof sent !== 'object' || sent === null) throw hoursRefusal('invalid_hours')
   const hours: AccessHours = { ...before }
   const all = { ...before, ...sent } as AccessHours
@@ -43,17 +34,13 @@ export function readHours(
     if (source !== undefined && !Array.isArray(all[String(source)])) throw hoursRefusal('invalid_hours')
     hours[door] = source === undefined ? readRanges(entry) : { same_as: String(source) }
   }
-  for (const { id } of device.endpoints) {
-    const own = rangesOf(giver?.hours ?? null, id)
-    if (own.length && !isInside(rangesOf(hours, id), own)) throw hoursRefusal('hours_outside_yours')
-  }
   return hours
 }
 
-/** Always, which is what no ranges mean, lies inside no limits. */
-function isInside(asked: HoursRange[], own: HoursRange[]) {
+/** No ranges mean always, which lies inside no limits. */
+export function isInside(asked: HoursRange[], own: HoursRange[]) {
   const allowed = minutesOf(own)
-  return asked.length > 0 && [...minutesOf(asked)].every(minute => allowed.has(minute))
+  return own.length === 0 || (asked.length > 0 && [...minutesOf(asked)].every(minute => allowed.has(minute)))
 }
 
 /** Every minute of the week that the ranges hold. */
