@@ -56,6 +56,7 @@ function remove(server: Server, account: Account) {
   for (const house of records.houses) house.members = house.members.filter(isOthers)
   records.houses = records.houses.filter(({ members }) => members.length > 0)
   records.keys = records.keys.filter(isOthers)
+  records.invites = records.invites.filter(isOthers)
   records.pushAddresses = records.pushAddresses.filter(isOthers)
   records.peopleNotes.delete(account.id)
   records.formerPeople.push({ id: account.id, name: nameOf(account) })

@@ -17,6 +17,8 @@ const SMS_PAUSE_MS = 60_000
 /** An invitation that waits until somebody signs up with its number. */
 export interface Invite {
   id: number
+  /** Who has sent it. */
+  account: number
   phone: string
   first_name: string
   last_name: string
@@ -52,6 +54,7 @@ export function requests(app: App, server: Server) {
     const { email } = body
     const invite: Invite = {
       id: nextId(records.invites),
+      account: account.id,
       phone: email === undefined ? readPhone(body, 'phone_number') : '',
       first_name: readText(body, 'first_name', 150),
       last_name: readText(body, 'last_name', 150),
