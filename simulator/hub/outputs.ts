@@ -44,7 +44,7 @@ const within = (value: number, low: number, high: number) => Math.min(Math.max(v
 /** Relays, remote buttons and the car's radio: what moves doors. */
 export class Outputs implements Part {
   readonly #hub: Hub
-  #isBusy = false
+  readonly #busy = new Set<number>()
 
   constructor(hub: Hub) {
     this.#hub = hub
@@ -72,12 +72,12 @@ export class Outputs implements Part {
   }
 
   #move({ opcode, pulses, busyMs, radioCode: sentCode }: Movement, sender: Sender) {
-    if (this.#isBusy) return VERDICT.busy
-    this.#isBusy = true
+    // Another button of a gate in motion may be its "Stop".
+    const isBusy = REMOTE_BUTTONS.includes(opcode) ? this.#busy.has(opcode) : this.#busy.size > 0
+    if (isBusy) return VERDICT.busy
+    this.#busy.add(opcode)
     // A timer, not the time of day: setting the phone's clock moves no relay.
-    setTimeout(() => {
-      this.#isBusy = false
-    }, busyMs)
+    setTimeout(() => this.#busy.delete(opcode), busyMs)
     const learned = this.#hub.radioButtons.codes.get(opcode)
     const radioCode = learned?.code ?? sentCode
     for (const { ms, after } of pulses)
@@ -96,14 +96,14 @@ export class Outputs implements Part {
   }
 
   restarted() {
-    this.#isBusy = false
+    this.#busy.clear()
   }
 }
 
 interface Movement {
   opcode: number
   pulses: Press[]
-  /** For so long the hub takes no other command for an output. */
+  /** For so long the hub is busy. */
   busyMs: number
   radioCode?: number
 }

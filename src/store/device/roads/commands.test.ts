@@ -209,16 +209,16 @@ test.each([
     hub = home.world.hubs.get(device_id)!
     hub.network.state = network
     const store = await startApp()
-    const press = async (button: RemoteAction) => {
+    const press = async (button: RemoteAction, wait = 4) => {
       const [gate] = store.getState().modules.find(module => module.id === String(id))!.endpoints
       void store.getState().pressDoorButton(String(id), gate!, button)
-      await seconds(4)
+      await seconds(wait)
       return hub.pulses.map(({ opcode }) => opcode)
     }
     const [open, stop, close] = [1, 2, 3] as const
     home.server.disturb(`POST /devices/${id}/control/`, 'lose answer')
     phone.fault('write 0003', 'drop after')
-    expect(await press(close)).toEqual([close])
+    expect(await press(close, 1)).toEqual([close])
     expect(await press(stop)).toEqual([close, stop])
     expect(await press(open)).toEqual([close, stop])
     expect(await press(stop)).toEqual([close, stop, stop])
