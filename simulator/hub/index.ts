@@ -311,6 +311,7 @@ export class Hub extends Peripheral {
       this.list = { version: 0, hoursRequired: 0, format, keys: new Map() }
       this.hours = { version: 0, issuedAt: 0, entries: [] }
       this.claimed = false
+      for (const part of this.#parts) part.removed?.()
       return undefined
     }
     if (list.version < this.list.version) return `list ${list.version} after ${this.list.version}`

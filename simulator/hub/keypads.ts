@@ -20,10 +20,12 @@ const LOCKED_MS = 2 * 3_600_000
 /** As many records as fit into one value. */
 const RECORDS_PER_READ = 4
 
+const NO_CODES: KeypadTable = { version: 0, issuedAt: 0, releases: 0, codes: [] }
+
 /** The keypads that may open the hub's door, the codes that it checks for them, and what was typed there. */
 export class Keypads implements Part {
   readonly #hub: Hub
-  table: KeypadTable = { version: 0, issuedAt: 0, releases: 0, codes: [] }
+  table: KeypadTable = NO_CODES
   /** As a hub whose storage is full: tables come and don't stay. */
   keepsTable = false
   isLogOff = false
@@ -40,6 +42,10 @@ export class Keypads implements Part {
 
   get isLockedOut() {
     return this.#lockedUntil > worldTime()
+  }
+
+  removed() {
+    this.table = NO_CODES
   }
 
   // ── What the keypads ask ──────────────────────────────────────────────────

@@ -155,6 +155,11 @@ export class Network implements Part {
     this.state = before.wifi.name ? before.state : 0
   }
 
+  removed() {
+    this.brokerPassword = ''
+    this.#join({ name: '', password: '' })
+  }
+
   info() {
     const { firmware } = this.#hub
     return {

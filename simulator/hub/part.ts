@@ -33,4 +33,6 @@ export interface Part {
   rows?(): Row[]
   linkClosed?(link: DeviceLink): void
   restarted?(): void
+  /** The hub was removed from its house: it may be somebody else's next. */
+  removed?(): void
 }

@@ -163,6 +163,25 @@ test('tables go on from those that a hub has brought along, or has had from this
   expect((await owner.get(`/devices/${id}/allowlist/`)).version).toBeGreaterThan(version)
 })
 
+test('a removed hub opens for nobody who claims it from afar, also when it was without power', async () => {
+  const [owner, stranger] = [await phoneOf('989121110001'), await phoneOf('989121110009')]
+  const { id: house } = (await stranger.send('POST', '/houses/', { name: 'Far' })).body
+  const endpoints = [{ kind: 'entrance', label: 'Entrance', action: 0 }]
+  for (const [id, device_id] of [
+    [4, '40d3e521'],
+    [5, '50e5fa38'],
+  ] as const) {
+    const hub = world.hub(device_id)
+    hub.setPower(id === 4)
+    await owner.send('DELETE', `/devices/${id}/`)
+    const claimed = (await stranger.send('POST', '/devices/claim/', { device_id, house, endpoints })).body
+    await stranger.send('POST', `/devices/${claimed.id}/broker-credentials/`)
+    hub.setPower(true)
+    expect(await stranger.get(`/devices/${claimed.id}/nonce/`)).toEqual({ error: 'device_offline' })
+    expect(hub.list.keys.size).toBe(0)
+  }
+})
+
 test('who may use a hub that moves to another house comes along as what they were', async () => {
   const [owner, member, guest] = [
     await phoneOf('989121110001'),

@@ -12,7 +12,7 @@ interface ServerHub {
   }
   readonly hours: { readonly version: number }
   readonly keypads: { readonly table: { readonly version: number }; readonly log: readonly Uint8Array[] }
-  readonly network: { readonly heartbeatAt: number | null }
+  readonly network: { readonly heartbeatAt: number | null; readonly brokerPassword: string }
   readonly sensor: {
     readonly state: { open: boolean | null; paired: boolean; releasing: boolean; sensorFirmware: number }
     readonly heardAgeMs: number

@@ -11,6 +11,7 @@ import {
 import { isActive, opcodesOf, openDevice, rangesOf, scopeOf } from './access.ts'
 import { Refusal } from './answers.ts'
 import { versionsOfTests } from './bench.ts'
+import { hasNewPassword } from './broker.ts'
 import type { Device } from './devices.ts'
 import type { Server } from './index.ts'
 import { keysOfKeypads } from './keypad-records.ts'
@@ -20,6 +21,9 @@ import { versionOf } from './versions.ts'
 const SCOPED_LIST_FIRMWARE = 20
 const LIST_2_FIRMWARE = 4
 const HOURS_FIRMWARE = 37
+
+/** By hub that was removed: the list that ends its service, until it has come. */
+export const records = () => ({ lastLists: new Map<string, KeyList>() })
 
 export function requests(app: App, server: Server) {
   app.get('/devices/:device/allowlist/', c => {
@@ -82,6 +86,14 @@ export function hoursTable(server: Server, device: Device): HoursTable {
 
 /** Connected hubs get their new tables by themselves; others when a phone brings them. */
 export function catchUp(server: Server) {
+  const { lastLists } = server.records
+  for (const [id, list] of lastLists) {
+    const hub = server.hubs.get(id)
+    if (!hub?.isOnline) continue
+    lastLists.delete(id)
+    const kind = formatFor(hub.firmware)
+    if (!hasNewPassword(server, id)) hub.takeTable({ kind, bytes: writeKeyList(list, kind) })
+  }
   for (const device of server.records.devices) {
     const hub = server.hubs.get(device.device_id)
     if (!hub?.isOnline) continue
@@ -89,7 +101,7 @@ export function catchUp(server: Server) {
       keyList(server, device).version > hub.list.version ||
       hoursTable(server, device).version > hub.hours.version ||
       // After an update of its firmware.
-      formatFor(device) > hub.list.format
+      formatFor(device.ble_fw_version) > hub.list.format
     if (isDue) pushTables(server, device)
   }
 }
@@ -100,20 +112,21 @@ export function pushTables(server: Server, device: Device) {
   if (!hub?.isOnline) return
   const hours = hoursTable(server, device)
   if (hours.version) hub.takeTable({ kind: 'hours', bytes: writeHoursTable(hours) })
-  const kind = formatFor(device)
+  const kind = formatFor(device.ble_fw_version)
   hub.takeTable({ kind, bytes: writeKeyList(keyList(server, device), kind) })
 }
 
-/** Lists that end the service of a hub whose device was removed. */
+/**
+ * Lists that end the service of a hub whose device was removed. It also forgets its network then: somebody far away may
+ * have claimed it by its name.
+ */
 export function resetLists(server: Server, device: Device) {
   const list: KeyList = {
     version: RESET_VERSION + keyList(server, device).version,
     keys: new Map(),
     hoursRequired: 0,
   }
-  const hub = server.hubs.get(device.device_id)
-  const kind = formatFor(device)
-  if (hub?.isOnline) hub.takeTable({ kind, bytes: writeKeyList(list, kind) })
+  server.records.lastLists.set(device.device_id, list)
   return {
     version: list.version,
     reset_blob: base64(writeKeyList(list, 1)),
@@ -122,7 +135,7 @@ export function resetLists(server: Server, device: Device) {
   }
 }
 
-const formatFor = ({ ble_fw_version: firmware }: Device): ListFormat =>
+const formatFor = (firmware: number): ListFormat =>
   firmware >= SCOPED_LIST_FIRMWARE ? 3 : firmware >= LIST_2_FIRMWARE ? 2 : 1
 
 /** A phone's key counts as long as its sign-in: without internet, a lost phone would go on opening doors for a day. */
