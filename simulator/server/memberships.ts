@@ -8,6 +8,9 @@ import type { Server } from './index.ts'
 
 const houseOf = ({ records }: Server, id: number | null) => records.houses.find(house => house.id === id)
 
+export const ownsHouse = (server: Server, id: number, account: Account) =>
+  houseOf(server, id)?.members.some(member => member.account === account.id && member.role === 'owner')
+
 /** The number of a house to which somebody may bring a hub. */
 export function readHouse({ records }: Server, account: Account, { house: id }: Body) {
   const house = records.houses.find(house => house.id === id)
