@@ -28,7 +28,12 @@ export interface PasswordReset {
   reset_expires_in: number
 }
 
-export type OtpAnswer = SignInAnswer & Registered & Partial<PasswordReset> & { is_new_user?: boolean }
+/** True until the account has a name: whoever left the sign-up before that goes on with it. */
+interface NewUser {
+  is_new_user?: boolean
+}
+
+export type OtpAnswer = SignInAnswer & Registered & Partial<PasswordReset> & NewUser
 
 export type PasswordChange = { new_password: string; current_password?: string; reset_token?: string }
 

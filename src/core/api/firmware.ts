@@ -1,6 +1,7 @@
 import { base64ToBytes } from '@/lib/bytes'
 import { client, type RequestLimits } from '../session/http-client'
 
+/** An update counts as done once the hub's new number has come to `/fw-version/`. */
 export interface FirmwareRelease {
   version: number
   /** Bytes of the image. */

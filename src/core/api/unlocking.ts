@@ -37,7 +37,7 @@ export interface HoursTableRecord {
   version: number
   /** Base64. */
   blob: string
-  /** Unix seconds. */
+  /** The moment of the answer, in Unix seconds: a hub without network sets its clock by it. */
   issued_at: number
 }
 

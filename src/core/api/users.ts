@@ -11,6 +11,7 @@ export interface InvitationBody {
   last_name: string
   valid_until: string | null
   household: boolean
+  /** Only from the house's owner. */
   capabilities?: { can_invite_members?: boolean }
   phone_number?: string
   email?: string
