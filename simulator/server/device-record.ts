@@ -42,10 +42,16 @@ export function deviceRecord(server: Server, account: Account, device: Device) {
   }
 }
 
-export const endpointRecord = (server: Server, account: Account, device: Device, endpoint: Endpoint) => ({
-  ...endpoint,
-  auto_close: autoCloseRecord(server, account, device, endpoint),
-})
+export function endpointRecord(server: Server, account: Account, device: Device, endpoint: Endpoint) {
+  const { rf, ...config } = endpoint.config
+  const opensCar = grantOf(device, account)?.can_control_door !== false
+  return {
+    ...endpoint,
+    // Whoever reads a car's radio codes can open it with a remote of their own.
+    config: opensCar ? endpoint.config : config,
+    auto_close: autoCloseRecord(server, account, device, endpoint),
+  }
+}
 
 const sensorTimes = (
   door: { heardAgeMs: number; state: { sensorFirmware: number } },

@@ -25,12 +25,17 @@ export const records = () => ({
 
 export function requests(app: App, server: Server) {
   app.get('/devices/:device/events/', c => {
-    const { device } = openDevice(server, c.var.account, c.req.param('device'))
+    const { device, grant } = openDevice(server, c.var.account, c.req.param('device'))
     const endpoint = c.req.query('endpoint')
+    // In a flat that is let, no guest reads who came before.
+    const since = grant.role === 'owner' ? '' : grant.created_at
     const page = eventPage(
       c,
       server,
-      event => event.device === device.id && (!endpoint || String(event.endpoint) === endpoint),
+      event =>
+        event.device === device.id &&
+        event.created_at >= since &&
+        (!endpoint || String(event.endpoint) === endpoint),
     )
     return server.records.eventPages ? c.json(page) : c.json(page.results)
   })

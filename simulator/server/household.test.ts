@@ -73,6 +73,19 @@ test('the garage guest opens the garage alone, on working days by day', async ()
   expect(hub.pulses).toHaveLength(1)
 })
 
+test('radio codes are for those alone who may open the car, and for the gate’s owners', async () => {
+  const [owner, guest] = [await phoneOf('989121110001'), await phoneOf('989121110003')]
+  const garage = server.records.devices.find(({ id }) => id === 5)!
+  garage.endpoints.push(
+    newEndpoint({ id: 59, kind: 'car', action: 12, config: { rf: { unlock: 'a1b2c3' } } }),
+  )
+  server.records.radioCodes.set(5, [{ button: 1, code: 'a1b2c4', t: 350, updated_at: '' }])
+  const read = async ({ get }: typeof owner) =>
+    JSON.stringify([await get('/devices/'), await get('/devices/5/radio-codes/')]).match(/a1b2c\d/g)
+  expect(await read(owner)).toEqual(['a1b2c3', 'a1b2c4'])
+  expect(await read(guest)).toBeNull()
+})
+
 test('a registered key, or one that lost its access, makes a new list; older hubs have no hours table', async () => {
   const owner = await phoneOf('989121110001')
   const before = await owner.get('/devices/5/allowlist/')

@@ -1,5 +1,5 @@
 import { worldTimeIso } from '../clock.ts'
-import { openDevice, ownDevice } from './access.ts'
+import { ownDevice } from './access.ts'
 import { type Body, fieldError, readBody, readText } from './answers.ts'
 import type { Server } from './index.ts'
 import { needInstaller } from './installer.ts'
@@ -21,8 +21,7 @@ export function requests(app: App, server: Server) {
   const codesOf = (device: { id: number }) => server.records.radioCodes.get(device.id) ?? []
 
   app.get('/devices/:device/radio-codes/', c => {
-    const { device } = openDevice(server, c.var.account, c.req.param('device'))
-    return c.json({ codes: codesOf(device) })
+    return c.json({ codes: codesOf(ownDevice(server, c.var.account, c.req.param('device'))) })
   })
 
   app.put('/devices/:device/radio-codes/', async c => {

@@ -37,7 +37,7 @@ export interface RemovedDevice {
 export interface RadioCode {
   /** 1 to 4. */
   button: number
-  /** Hexadecimal. */
+  /** Hexadecimal. For the hub's owners only: whoever reads it can open the gate with a remote of their own. */
   code: string
   /** Pulse width in µs. */
   t: number

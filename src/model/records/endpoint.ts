@@ -40,7 +40,10 @@ export interface EndpointConfig {
   rf?: CarRfCodes
 }
 
-/** Hexadecimal radio codes of a car output and their bit period in µs. */
+/**
+ * Hexadecimal radio codes of a car output and their bit period in µs. The server tells them only to whom the car is open:
+ * with a remote of their own, they open it for good.
+ */
 export interface CarRfCodes {
   unlock?: string
   lock?: string
