@@ -41,7 +41,8 @@ export function requests(app: App, server: Server) {
     if (typeof version !== 'number') throw fieldError('version', 'A valid integer is required.')
     if (version > device.ble_fw_version && device.ble_fw_version > 0)
       logEvent(server, c.var.account, { event_type: 'firmware_updated', device: device.id })
-    device.ble_fw_version = version
+    // No hub goes back to older firmware. Somebody who says so would be rid of their hours: older hubs keep none.
+    device.ble_fw_version = Math.max(version, device.ble_fw_version)
     if (Number(allowlist_version) > keyList(server, device, { byPhone: true }).version)
       numberOn(server, `keys ${device.device_id}`, Number(allowlist_version))
     if (typeof keypad_table_version === 'number') {
