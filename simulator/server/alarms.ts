@@ -5,7 +5,7 @@ import type { Account } from './accounts.ts'
 import { forbidden, Refusal, readBody } from './answers.ts'
 import { type Arming, NOT_ARMED, nextChanges, outsideWatch } from './arming.ts'
 import type { Device } from './devices.ts'
-import { doorOf, movesByCommand } from './doors.ts'
+import { commandThatMoved, doorOf } from './doors.ts'
 import { type Event, logEvent } from './events.ts'
 import { readRanges } from './hours.ts'
 import type { Server } from './index.ts'
@@ -44,7 +44,7 @@ export function requests(app: App, server: Server) {
   server.doorMoved.subscribe(({ device, open }) => {
     const { armed } = server.records.arming.get(device.id) ?? NOT_ARMED
     // The app promises that opening with it never raises the alarm outside somebody's hours.
-    const isWatched = outsideWatch(device, worldTime()).now && !movesByCommand(server, device)
+    const isWatched = outsideWatch(device, worldTime()).now && !commandThatMoved(server, device)
     if (open && (armed || isWatched)) raiseAlarm(server, device)
   })
 }

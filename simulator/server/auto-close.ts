@@ -3,7 +3,7 @@ import { openDevice, owns } from './access.ts'
 import type { Account } from './accounts.ts'
 import { notFound, Refusal, readBody } from './answers.ts'
 import type { Device, Endpoint } from './devices.ts'
-import { movesByCommand } from './doors.ts'
+import { commandThatMoved } from './doors.ts'
 import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
 import { signCommand } from './own-key.ts'
@@ -34,6 +34,8 @@ export function requests(app: App, server: Server) {
   const timers = new Map<number, ReturnType<typeof setTimeout>>()
   /** Gates that only their sensor calls open: one that has come loose says so of a closed gate, too. */
   const doubtful = new Set<number>()
+  /** By gate: when the command came that has moved it last. None moves it twice. */
+  const lastMoves = new Map<number, number>()
   const closeLater = (device: Device, endpoint: Endpoint) => {
     clearTimeout(timers.get(endpoint.id))
     const { enabled, secs } = endpoint.auto_close ?? newAutoClose()
@@ -41,12 +43,14 @@ export function requests(app: App, server: Server) {
       timers.set(endpoint.id, setTimeout(close, secs * 1000, server, device, endpoint))
   }
 
-  server.doorMoved.subscribe(({ device, open, since }) => {
+  server.doorMoved.subscribe(({ device, open }) => {
     const gate = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
     if (!gate?.auto_close) return
     gate.auto_close.holding = false
     // Its only button would open a closed gate.
-    const isSure = gate.buttons.some(({ role }) => role === 'close') || movesByCommand(server, device, since)
+    const command = commandThatMoved(server, device, lastMoves.get(gate.id))
+    if (command) lastMoves.set(gate.id, command.at)
+    const isSure = command !== undefined || gate.buttons.some(({ role }) => role === 'close')
     if (isSure) doubtful.delete(gate.id)
     else doubtful.add(gate.id)
     if (open) closeLater(device, gate)

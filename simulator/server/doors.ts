@@ -46,7 +46,7 @@ export function requests(_app: App, server: Server) {
   })
 
   server.doorMoved.subscribe(({ device, open }) => {
-    if (movesByCommand(server, device)) return
+    if (commandThatMoved(server, device)) return
     logEvent(server, null, {
       event_type: 'door_manual',
       event_data: { open },
@@ -57,14 +57,16 @@ export function requests(_app: App, server: Server) {
 }
 
 /**
- * Whether a command after `since` has just moved the door with the sensor, and not another one. The hub itself tells what
- * it has opened: a phone without network reports it much later.
+ * The first command after `since` that may have just moved the door with the sensor, and not another one. The hub itself
+ * tells what it has opened: a phone without network reports it much later.
  */
-export function movesByCommand({ hubs }: Server, device: Device, since = 0) {
+export function commandThatMoved({ hubs }: Server, device: Device, since = 0) {
   const door = device.endpoints.find(({ id }) => id === device.sensor_endpoint)
   const opcodes = door ? opcodesOf(door) : []
-  const last = hubs.get(device.device_id)?.pulses.findLast(({ opcode }) => opcodes.includes(opcode))
-  return last !== undefined && last.at > since && worldTime() - last.at < COMMAND_MOVES_MS
+  const earliest = Math.max(since, worldTime() - COMMAND_MOVES_MS)
+  return hubs
+    .get(device.device_id)
+    ?.pulses.find(({ opcode, at }) => at > earliest && opcodes.includes(opcode))
 }
 
 /** A connected hub tells how its door stands. */
@@ -92,7 +94,7 @@ export function noteDoor(
   const hasMoved = open !== null && wasOpen === !open
   const changedAt = hasMoved ? at : (last?.changedAt ?? null)
   server.records.doors.set(device.id, { open, wasOpen: open ?? wasOpen, source, seenAt: at, changedAt })
-  if (hasMoved) server.doorMoved.emit({ device, open, since: last?.changedAt ?? 0 })
+  if (hasMoved) server.doorMoved.emit({ device, open })
 }
 
 const ageOf = (at: number | null) => (at === null ? null : Math.max(0, Math.floor((worldTime() - at) / 1000)))

@@ -256,4 +256,15 @@ test('a gate with one button closes by itself only after a command that has open
   vi.advanceTimersByTime(1000)
   await looseSensorSaysOpen()
   expect(pressed()).toBe(2)
+
+  await owner.open(device.id, OPEN_GATE)
+  vi.advanceTimersByTime(65_000)
+  // The next car comes before the sensor has told that the gate is shut.
+  await owner.open(device.id, OPEN_GATE)
+  for (const open of [false, true]) {
+    vi.advanceTimersByTime(1000)
+    hub.setDoor({ open })
+  }
+  vi.advanceTimersByTime(65_000)
+  expect(pressed()).toBe(6)
 })

@@ -49,8 +49,8 @@ export class Server {
   readonly sessions = new Sessions()
   readonly sms: Sms[] = []
   readonly codes = new SmsCodes(message => this.sendSms(message))
-  /** The server has learnt that a door was opened or closed; `since` then it had stood still. */
-  readonly doorMoved = new Signal<{ device: Device; open: boolean; since: number }>()
+  /** The server has learnt that a door was opened or closed. */
+  readonly doorMoved = new Signal<{ device: Device; open: boolean }>()
   readonly onPush: ServerOptions['onPush']
   readonly #onSms: ServerOptions['onSms']
   readonly #traffic = new Traffic()
