@@ -112,9 +112,15 @@ export function readRights(
     const asked = right in body ? body[right] : held ? undefined : (own?.[right] ?? true)
     if (asked === undefined) continue
     if (typeof asked !== 'boolean') throw fieldError(right, 'Must be a valid boolean.')
+    if (asked && own?.[right] === false) throw forbidden()
     rights[right] = asked
   }
-  if ('valid_until' in body || !held) rights.valid_until = readEnd(body.valid_until ?? null)
+  if ('valid_until' in body || !held) {
+    rights.valid_until = readEnd(body.valid_until ?? null)
+    const ownEnd = own?.role === 'owner' ? null : (own?.valid_until ?? null)
+    if (ownEnd && (!rights.valid_until || Date.parse(rights.valid_until) > Date.parse(ownEnd)))
+      throw new Refusal(400, { error: 'You can only share until your own access ends.' })
+  }
   if ('hours' in body) {
     if (held?.role === 'owner') throw hoursRefusal('owner_has_no_hours')
     rights.hours = readHours(body.hours, device, held?.hours)
@@ -124,26 +130,17 @@ export function readRights(
     if (body.alarm_outside_hours && watched?.action !== 0) throw hoursRefusal('alarm_needs_entrance_sensor')
     rights.alarm_outside_hours = body.alarm_outside_hours === true
   }
-  const refusal = excessOf(device, giver, rights, held)
-  if (refusal) throw refusal
+  if (own && opensAtOtherTimes(device, own, held, rights)) throw hoursRefusal('hours_outside_yours')
   return rights
 }
 
-/** Nobody gives more than they have themselves. */
-export function excessOf(device: Device, giver: Account, rights: Partial<Grant>, held?: Grant) {
-  const own = grantOf(device, giver)
-  if (!own || own.role === 'owner') return undefined
-  const { can_control_door, can_control_garage, valid_until } = rights
-  if ((can_control_door && !own.can_control_door) || (can_control_garage && !own.can_control_garage))
-    return forbidden()
-  const isLater = !valid_until || Date.parse(valid_until) > Date.parse(own.valid_until ?? '')
-  if (valid_until !== undefined && own.valid_until && isLater)
-    return new Refusal(400, { error: 'You can only share until your own access ends.' })
+/** Whether somebody would get into a door when their giver can't. What gives them no more than they had is no matter. */
+function opensAtOtherTimes(device: Device, own: Grant, held: Grant | undefined, rights: Partial<Grant>) {
   const given = { ...newGrant(0), ...held, ...rights }
+  const opensMore = !held || rights.hours !== undefined || (scopeOf(given) & ~scopeOf(held)) !== 0
   const isOutside = ({ id, action }: Endpoint) =>
     (scopeOf(given) & scopeFor(action)) !== 0 && !isInside(rangesOf(given.hours, id), rangesOf(own.hours, id))
-  const opensMore = rights.hours !== undefined || can_control_door || can_control_garage
-  return opensMore && device.endpoints.some(isOutside) ? hoursRefusal('hours_outside_yours') : undefined
+  return opensMore && device.endpoints.some(isOutside)
 }
 
 function readEnd(value: unknown) {
