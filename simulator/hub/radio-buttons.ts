@@ -43,10 +43,6 @@ export class RadioButtons implements Part {
     }))
   }
 
-  removed() {
-    this.codes.clear()
-  }
-
   info(): Record<string, number> {
     if (!can(this.#hub.firmware, 'radio buttons')) return {}
     return { q: [...this.codes.keys()].reduce((mask, button) => mask | (1 << (button - 1)), 0) }
