@@ -1,5 +1,5 @@
 import { hashOf, newRelease, pack, type Release, writeManifest } from '../releases.ts'
-import { openDevice } from './access.ts'
+import { openDevice, owns } from './access.ts'
 import { fieldError, readBody } from './answers.ts'
 import { logEvent } from './events.ts'
 import type { Server } from './index.ts'
@@ -41,8 +41,8 @@ export function requests(app: App, server: Server) {
     if (typeof version !== 'number') throw fieldError('version', 'A valid integer is required.')
     if (version > device.ble_fw_version && device.ble_fw_version > 0)
       logEvent(server, c.var.account, { event_type: 'firmware_updated', device: device.id })
-    // No hub goes back to older firmware. Somebody who says so would be rid of their hours: older hubs keep none.
-    device.ble_fw_version = Math.max(version, device.ble_fw_version)
+    // By an older number a guest would be rid of their hours: older hubs keep none.
+    if (version > device.ble_fw_version || owns(device, c.var.account)) device.ble_fw_version = version
     if (Number(allowlist_version) > keyList(server, device, { byPhone: true }).version)
       numberOn(server, `keys ${device.device_id}`, Number(allowlist_version))
     if (typeof keypad_table_version === 'number') {
