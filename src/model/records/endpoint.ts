@@ -41,8 +41,8 @@ export interface EndpointConfig {
 }
 
 /**
- * Hexadecimal radio codes of a car output and their bit period in µs. The server tells them only to whom the car is open:
- * with a remote of their own, they open it for good.
+ * Hexadecimal radio codes of a car output and their bit period in µs. Only for those who may open the car: whoever reads
+ * them can go on opening it with a remote of their own.
  */
 export interface CarRfCodes {
   unlock?: string
