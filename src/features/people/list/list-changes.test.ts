@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import type { PeopleList } from '@/model/people-rules/people-lists'
 import { door, gate, hub, person } from '@/model/records/test-people'
 import { useStore } from '@/store/device-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
@@ -7,37 +8,46 @@ import { createHome } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import { addToList, saveAccess, stepsForAll, whoStays } from './list-changes'
 
-const END = '2026-03-08T10:00:00Z'
+const [PAST, END] = ['2026-02-02T10:00:00Z', '2026-03-08T10:00:00Z']
 
-test.each<[string, string | null, string | null, string[], string[]]>([
-  ['an end', null, END, ['end ends', 'end over', 'give new'], ['good']],
-  ['no end, as before', null, null, ['end over', 'give new'], ['ends']],
-  ['no end any more', END, null, ['end ends', 'end good', 'end over', 'give new'], []],
-])('a list with %s names whose access it leaves as it is', (_, expiresAt, until, steps, keepers) => {
-  const roleByModule = { 1: 'user' } as const
-  const members = [
-    person('ends', ['1'], { roleByModule, accessUntil: { 1: '2026-03-02T10:00:00Z' } }),
-    person('good', ['1'], { roleByModule }),
-    person('over', ['1'], {
-      roleByModule,
-      accessUntil: { 1: '2026-02-02T10:00:00Z' },
-      expiredAccess: ['1'],
-    }),
-    person('new', ['2'], { roleByModule: { 2: 'user' } }),
-  ]
-  const hubs = [hub(1, [door(11), gate(12)]), hub(2, [door(21)])]
-  const list = { id: 'a', name: 'Cleaners', memberIds: [], doorIds: ['1'], expiresAt }
-  const plan = stepsForAll(list, members, ['1'], until)
-  expect(plan.map(({ is, personId }) => `${is} ${personId}`)).toEqual(steps)
+test.each<[string, Partial<PeopleList>, string | null, string[], string[]]>([
+  ['a new hub', {}, null, ['end over', 'give out'], ['ends']],
+  ['a new hub and end', {}, END, ['end ends', 'end over', 'give out'], ['good']],
+  ['nothing', { doorIds: ['1'] }, null, [], ['ends', 'over', 'out']],
+  ['an end', { doorIds: ['1'] }, END, ['end ends'], ['good', 'over', 'out']],
+  ['no end any more', { doorIds: ['1'], expiresAt: END }, null, ['end ends'], ['over', 'out']],
+  [
+    'its end after it has passed',
+    { doorIds: ['1'], expiresAt: PAST },
+    END,
+    ['end ends', 'end over'],
+    ['good', 'out'],
+  ],
+])(
+  'a list that gets %s lets nobody in again who has lost a hub, and names for whom something stays',
+  (...row) => {
+    const [, change, until, steps, keepers] = row
+    const roleByModule = { 1: 'user' } as const
+    const members = [
+      person('ends', ['1'], { roleByModule, accessUntil: { 1: '2026-03-02T10:00:00Z' } }),
+      person('good', ['1'], { roleByModule }),
+      person('over', ['1'], { roleByModule, accessUntil: { 1: PAST }, expiredAccess: ['1'] }),
+      person('out', ['2'], { roleByModule: { 2: 'user' } }),
+    ]
+    const hubs = [hub(1, [door(11), gate(12)]), hub(2, [door(21)])]
+    const list = { id: 'a', name: 'Cleaners', memberIds: [], ...change }
+    const plan = stepsForAll(list, members, ['1'], until)
+    expect(plan.map(({ is, personId }) => `${is} ${personId}`)).toEqual(steps)
 
-  const beingLetIn = person('now', ['1'])
-  const staying = (picked: string[]) =>
-    whoStays(list, [...members, beingLetIn], { hubs, picked, until }).map(({ id }) => id)
-  expect(staying(['1'])).toEqual(keepers)
-  for (const { accessScope } of members) accessScope['1'] = { canDoor: false, canGarage: true }
-  expect(staying(['1']), 'who may open the gate alone').toEqual([...new Set([...keepers, 'good'])])
-  expect(staying([])).toEqual(['ends', 'good'])
-})
+    const beingLetIn = person('now', ['1'])
+    const staying = (picked: string[]) =>
+      whoStays(list, [...members, beingLetIn], { hubs, picked, until }).map(({ id }) => id)
+    expect(staying(['1'])).toEqual(keepers)
+    members[1]!.accessScope['1'] = { canDoor: false, canGarage: true }
+    expect(staying(['1']), 'who may open the gate alone').toContain('good')
+    if (list.doorIds) expect(staying([]), 'whom no unticked hub locks out').toEqual(['ends', 'good', 'now'])
+  },
+)
 
 async function signInSara() {
   vi.useFakeTimers()
@@ -98,12 +108,24 @@ test('who is removed while a list is saved twice stays out, also where no load t
   expect(server.records.devices[1]!.grants.map(({ account }) => account)).toEqual([1, 2])
 })
 
-test.each<[string, typeof addToList, string]>([
-  ['their list is saved', ({ id }) => saveAccess(id, ['4'], undefined).then(() => {}), 'Guests saved'],
-  ['they come to a list', addToList, 'Neda Karimi removed'],
-])('who is still being removed when %s stays out, and nobody reads otherwise', async (_, change, told) => {
+test('who doesn’t get a list’s access isn’t on it: no later “Save” would let them in', async () => {
   const server = await signInSara()
-  const list = { id: 'a', name: 'Guests', memberIds: ['3'], doorIds: ['4'] }
+  const list = { id: 'a', name: 'Guests', memberIds: [], doorIds: ['4'] }
+  usePeopleLists.setState({ lists: [list] })
+  server.disturb('POST /devices/4/access/', { status: 500 })
+  const added = addToList(list, useStore.getState().users.find(({ id }) => id === '3')!)
+  await vi.advanceTimersByTimeAsync(9000)
+  await added
+  expect(usePeopleLists.getState().lists).toEqual([list])
+})
+
+test.each<[string, string[], typeof addToList, string]>([
+  ['their list is saved', [], ({ id }) => saveAccess(id, ['4'], undefined).then(() => {}), 'Guests saved'],
+  ['they come to a list', ['4'], addToList, 'Neda Karimi removed'],
+])('who is still being removed when %s stays out, and nobody reads otherwise', async (...row) => {
+  const [, doorIds, change, told] = row
+  const server = await signInSara()
+  const list = { id: 'a', name: 'Guests', memberIds: ['3'], doorIds }
   usePeopleLists.setState({ lists: [list] })
   const neda = useStore.getState().users.find(({ id }) => id === '3')!
 

@@ -2,8 +2,8 @@ import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr } from '@/i18n/lookup'
 import { createSerializer } from '@/lib/serializer'
-import { parseTime } from '@/lib/time'
-import { isExpiredAccess } from '@/model/people-rules/access-expiry'
+import { MINUTE_MS, parseTime } from '@/lib/time'
+import { activeAccessIds } from '@/model/people-rules/access-expiry'
 import { doorNamesFor } from '@/model/people-rules/house-people'
 import type { PeopleList } from '@/model/people-rules/people-lists'
 import { endpointsInScope } from '@/model/records/endpoint-labels'
@@ -23,23 +23,33 @@ interface ListStep {
   moduleId: string
 }
 
-/** What it takes to let somebody in at these hubs. Where they can get in already, `movesEnd` tells whether their end changes. */
-function stepsFor(
-  person: Person,
-  moduleIds: readonly string[],
-  movesEnd = (_moduleId: string) => false,
-): ListStep[] {
-  return moduleIds.flatMap(moduleId => {
-    const isOver = isExpiredAccess(person, moduleId)
-    const isNew = !isOver && !person.access.includes(moduleId)
-    if (!isNew && !isOver && !movesEnd(moduleId)) return []
-    return { is: isNew ? 'give' : 'end', personId: person.id, moduleId }
-  })
+/** Lets somebody in where they are out. */
+function letIn(person: Person, moduleId: string): ListStep | undefined {
+  if (activeAccessIds(person).includes(moduleId)) return undefined
+  return { is: person.access.includes(moduleId) ? 'end' : 'give', personId: person.id, moduleId }
 }
 
-/** Whether somebody who can open a hub gets the list's new end there. What they have for good is never shortened. */
-const getsEnd = (list: PeopleList, until: string | null, person: Person, moduleId: string) =>
-  until === null ? list.expiresAt != null : person.accessUntil?.[moduleId] !== undefined
+/**
+ * What "Save" does for somebody at one of the list's hubs: only what was changed on its page. A hub that the list had before
+ * lets nobody in again who has lost it since, whoever took it; who ran out together with the list comes back with it.
+ */
+function stepFor(
+  list: PeopleList,
+  person: Person,
+  moduleId: string,
+  until: string | null,
+): ListStep | undefined {
+  const [end, before, after] = [person.accessUntil?.[moduleId], list.expiresAt, until].map(parseTime)
+  const isNew = !list.doorIds?.includes(moduleId)
+  if (activeAccessIds(person).includes(moduleId)) {
+    const movesEnd = after !== before || (isNew && after !== undefined)
+    // What somebody has for good is never shortened.
+    return end !== undefined && movesEnd ? { is: 'end', personId: person.id, moduleId } : undefined
+  }
+  // The server may leave out fractions of a second.
+  const ranOutWithList = (end ?? 0) > (before ?? Infinity) - MINUTE_MS
+  return isNew || ranOutWithList ? letIn(person, moduleId) : undefined
+}
 
 /** What it takes to bring everybody to the list's new hubs and end. */
 export const stepsForAll = (
@@ -47,9 +57,9 @@ export const stepsForAll = (
   members: Person[],
   moduleIds: readonly string[],
   until: string | null,
-) => members.flatMap(person => stepsFor(person, moduleIds, id => getsEnd(list, until, person, id)))
+) => members.flatMap(person => moduleIds.flatMap(id => stepFor(list, person, id, until) ?? []))
 
-/** Whose access "Save" leaves unlike its page: it takes no door away, and not everybody gets the list's end. */
+/** For whom "Save" leaves something unlike its page: it takes no door away, and not everybody gets all of the list's. */
 export function whoStays(
   list: PeopleList,
   members: Person[],
@@ -58,12 +68,18 @@ export function whoStays(
   return members.filter(person =>
     hubs.some(hub => {
       const { id } = hub
+      const isIn = activeAccessIds(person).includes(id)
+      if (!picked.includes(id)) return isIn && list.doorIds?.includes(id)
       // Whoever is just being let in has no role there yet.
-      if (person.roleByModule[id] === undefined || isExpiredAccess(person, id)) return false
-      if (!picked.includes(id)) return list.doorIds?.includes(id)
-      if (parseTime(person.accessUntil?.[id]) !== parseTime(until)) return !getsEnd(list, until, person, id)
+      if (isIn && person.roleByModule[id] === undefined) return false
+      const step = stepFor(list, person, id, until)
+      const hasEnd = isIn && parseTime(person.accessUntil?.[id]) === parseTime(until)
+      if (!step && !hasEnd) return true
       // Whoever has one door of the hub gets no other.
-      return endpointsInScope(hub, person.accessScope[id]).length < endpointsInScope(hub).length
+      return (
+        step?.is !== 'give' &&
+        endpointsInScope(hub, person.accessScope[id]).length < endpointsInScope(hub).length
+      )
     }),
   )
 }
@@ -114,10 +130,13 @@ function stillOwn(moduleIds: readonly string[]): string[] {
 
 /** Whoever comes to a list gets its access. */
 export async function addToList(list: PeopleList, person: Person): Promise<void> {
-  usePeopleLists.getState().addMember(list.id, person.id)
-  const steps = stepsFor(person, stillOwn(list.doorIds ?? []))
-  if (steps.length === 0 || !(await takeSteps(list.id, steps, list.expiresAt ?? null))) return
-  if (hasAccess(person.id))
+  const { addMember, removeMember } = usePeopleLists.getState()
+  addMember(list.id, person.id)
+  const steps = stillOwn(list.doorIds ?? []).flatMap(id => letIn(person, id) ?? [])
+  if (steps.length === 0) return
+  // No later "Save" would bring them what has failed.
+  if (!(await takeSteps(list.id, steps, list.expiresAt ?? null))) removeMember(list.id, person.id)
+  else if (hasAccess(person.id))
     useStore.getState().showToast(tr('lists.memberGranted', { name: nameNow(person) }))
 }
 
@@ -158,12 +177,15 @@ async function giveAccess(list: PeopleList, hubs: string[], end: Date | undefine
   const until = end?.toISOString() ?? null
   const doorIds = stillOwn(hubs)
   // Who was removed stands among them without any access until the next load.
-  const members = users.filter(({ id, access }) => access.length > 0 && list.memberIds.includes(id))
-  const others = members.filter(({ you }) => !you)
-  const steps = stepsForAll(list, others, doorIds, until)
+  const members = users.filter(
+    ({ id, access, you }) => !you && access.length > 0 && list.memberIds.includes(id),
+  )
+  const steps = stepsForAll(list, members, doorIds, until)
   if (!(await takeSteps(list.id, steps, until))) return false
   usePeopleLists.getState().setDoors(list.id, doorIds, until)
-  const served = doorIds.length > 0 ? members.filter(({ id }) => hasAccess(id)) : []
+  const isServed = (person: Person) =>
+    list.memberIds.includes(person.id) && activeAccessIds(person).some(id => doorIds.includes(id))
+  const served = steps.length > 0 ? useStore.getState().users.filter(isServed) : []
   const [first] = served
   if (!first) showToast(tr('toast.saved', { name: list.name }))
   else if (served.length > 1) showToast(tr('lists.applied', { n: served.length }))
