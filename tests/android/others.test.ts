@@ -50,7 +50,7 @@ onPhone('who was removed gets no list’s doors when they come back for another 
   const notes = (...tenants: string[]) => ({
     lists: [
       { id: 'a', name: 'Tenants', memberIds: tenants, doorIds: ['4', '5'] },
-      { id: 'b', name: 'Garden', memberIds: ['2'], doorIds: [String(villa.id), 'a hub that is gone'] },
+      { id: 'b', name: 'Garden', memberIds: ['2'], doorIds: ['4', String(villa.id)] },
     ],
   })
   peopleNotes.set(1, notes('3'))

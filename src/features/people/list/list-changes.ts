@@ -148,12 +148,14 @@ export function takeOffList(list: PeopleList, person: Person): void {
   if (names.length > 0) showToast(tr('person.stillHas', { name: nameNow(person), doors: names.join(' · ') }))
 }
 
-/** Whoever was removed leaves a list whose next save would let them in again, once they are back for another door. */
+/** Whoever was removed leaves a list that opens nothing to them any more: its next door is for the others. */
 export function leaveLists(personId: string): void {
   const { lists, removeMember } = usePeopleLists.getState()
   const { access = [] } = useStore.getState().users.find(({ id }) => id === personId) ?? {}
-  for (const { id, doorIds = [] } of lists)
-    if (stillOwn(doorIds).some(door => !access.includes(door))) removeMember(id, personId)
+  for (const { id, doorIds = [] } of lists) {
+    const own = stillOwn(doorIds)
+    if (own.length > 0 && !own.some(door => access.includes(door))) removeMember(id, personId)
+  }
 }
 
 /** One save waits for the one before, whose page may have been left: else some people would keep what that one gives. */
