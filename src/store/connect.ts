@@ -53,7 +53,7 @@ export function connect(store: StoreApi<DeviceStore>): void {
     // Another house takes the place of one that somebody has lost, and its doors may have the same names.
     const lost = before.houses.find(({ id }) => id === before.selectedId)
     if (lost && lost.my_role !== 'owner' && houses.every(({ id }) => id !== lost.id))
-      getState().showToast(tr('inbox.house.removed', { house: lost.name }))
+      getState().addToast(tr('inbox.house.removed', { house: lost.name }))
   })
   turnToFirstDoors(store)
 

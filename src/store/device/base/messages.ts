@@ -27,6 +27,8 @@ export interface MessagesState {
 
 export interface MessagesActions {
   showToast(text: string): void
+  /** For what the app tells by itself: it leaves the answer to what somebody has just done above it. */
+  addToast(text: string): void
   showUnlockError(message: string, more?: Partial<Omit<UnlockResult, 'message'>>): void
   clearUnlockResult(): void
   setNearPrompt(prompt: NearPrompt | null): void
@@ -47,6 +49,7 @@ export const messages: Slice<MessagesState, MessagesActions> = {
       const ms = TOAST_MS + TOAST_MS_PER_UNIT * Math.max(0, text.length - SHORT_TEXT)
       set({ toast: text, toastTimer: setTimeout(() => set({ toast: null, toastTimer: null }), ms) })
     },
+    addToast: text => get().showToast([...new Set([...(get().toast?.split('\n') ?? []), text])].join('\n')),
     showUnlockError: (message, more) =>
       set({ unlockResult: { ...more, message, outcome: more?.outcome ?? 'not-sent' } }),
     clearUnlockResult: () => set({ unlockResult: null }),

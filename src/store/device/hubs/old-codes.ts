@@ -79,8 +79,6 @@ export async function endOldCodes(store: DeviceStoreApi, person: Person, moduleI
         moduleIds.includes(id) && myCanManageSettings && !isExpiredAccess(person, id),
     )
   const texts = await Promise.all(hubs.map(module => endCodesAt(store, person, module).catch(() => [])))
-  if (session !== currentSession() || texts.flat().length === 0) return
-  const { toast, showToast } = store.getState()
-  // What the change itself has told stays.
-  showToast([...new Set([...(toast?.split('\n') ?? []), ...texts.flat()])].join('\n'))
+  if (session !== currentSession()) return
+  for (const text of texts.flat()) store.getState().addToast(text)
 }
