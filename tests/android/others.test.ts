@@ -212,6 +212,15 @@ onPhone('an invitation by a resident’s number asks before his access gets an e
   expect(resident.valid_until).toBeNull()
   await press(phone, /^Send invite$/)
   expect(phone.texts()).toContain('Reza Amini already has an account — access is active now.')
+
+  // Also where the people come later than the doors, which the phone has kept.
+  phone.endApp()
+  const answer = phone.home.server.hold('GET /devices/')
+  await phone.open({ link: 'zemi://invite' })
+  await invite(phone, 'Ali', '0912 111 0002')
+  answer()
+  await phone.pass(1000)
+  expect(phone.texts().join()).toContain('Reza Amini was already given access')
 })
 
 onPhone('an invitation asks also before it takes the place of one that still waits', async phone => {

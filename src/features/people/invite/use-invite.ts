@@ -19,6 +19,7 @@ import {
 } from '@/model/people-rules/invite-rights'
 import { scopedDoorLabel } from '@/model/records/endpoint-labels'
 import { type House, withHouse } from '@/model/records/house'
+import { loadEnds } from '@/store/device/load/load'
 import { invitedContact } from '@/store/device/people/people'
 import { useStore } from '@/store/device-store'
 import { useHouseStore } from '@/store/house-store'
@@ -92,12 +93,12 @@ export function useInvite(house: House | undefined) {
     if (problem) return problem
     const { showToast, addUser } = useStore.getState()
     const { targets, issue } = inviteTargets(chosen, entry.hours, entry.alarmOutside)
-    const held = isSure ? undefined : replacedAccess(entry.phone, chosen)
     if (kind === 'guest' && end.getTime() <= serverNowMs()) showToast(tr('invite.guestInvalid'))
     else if (issue) showToast(issueMessage(issue, lang))
-    else if (held) setReplaced(held)
     else
       void run(async () => {
+        const held = isSure ? undefined : await replacedAccess(entry.phone, chosen)
+        if (held) return void setReplaced(held)
         onSend()
         await addUser({
           name: entry.name.trim(),
@@ -147,7 +148,10 @@ interface ReplacedAccess {
 }
 
 /** What the number has been let into before, at the hubs of the chosen doors; also by an invitation that still waits. */
-function replacedAccess(phone: string, chosen: InviteDoorRow[]): ReplacedAccess | undefined {
+async function replacedAccess(phone: string, chosen: InviteDoorRow[]): Promise<ReplacedAccess | undefined> {
+  // The phone keeps its hubs, but no people: after a start the server has yet to tell them.
+  if (!useStore.getState().hubsTold) void useStore.getState().fetchAll()
+  await loadEnds(useStore)
   const isInvited = invitedContact({ handle: invitedNumber(phone), method: 'phone' })
   const { users, invites } = useStore.getState()
   const hubs = [...new Set(chosen.map(({ module }) => module))]
