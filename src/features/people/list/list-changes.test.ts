@@ -14,15 +14,10 @@ test.each<[string, Partial<PeopleList>, string | null, string[], string[]]>([
   ['a new hub', {}, null, ['end over', 'give out'], ['ends']],
   ['a new hub and end', {}, END, ['end ends', 'end over', 'give out'], ['good']],
   ['nothing', { doorIds: ['1'] }, null, [], ['ends', 'over', 'out']],
-  ['an end', { doorIds: ['1'] }, END, ['end ends'], ['good', 'over', 'out']],
-  ['no end any more', { doorIds: ['1'], expiresAt: END }, null, ['end ends'], ['over', 'out']],
-  [
-    'its end after it has passed',
-    { doorIds: ['1'], expiresAt: PAST },
-    END,
-    ['end ends', 'end over'],
-    ['good', 'out'],
-  ],
+  ['an end', { doorIds: ['1'] }, END, ['end ends', 'end over'], ['good', 'out']],
+  ['its end again', { doorIds: ['1'], expiresAt: END }, END, ['end ends', 'end over'], ['good', 'out']],
+  ['no end any more', { doorIds: ['1'], expiresAt: END }, null, ['end ends', 'end over'], ['out']],
+  ['nothing after its end', { doorIds: ['1'], expiresAt: PAST }, PAST, ['end ends'], ['good', 'out']],
 ])(
   'a list that gets %s lets nobody in again who has lost a hub, and names for whom something stays',
   (...row) => {

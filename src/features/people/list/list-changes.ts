@@ -2,7 +2,7 @@ import { currentSession } from '@/core/session/auth-store'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr } from '@/i18n/lookup'
 import { createSerializer } from '@/lib/serializer'
-import { MINUTE_MS, parseTime } from '@/lib/time'
+import { parseTime } from '@/lib/time'
 import { activeAccessIds } from '@/model/people-rules/access-expiry'
 import { doorNamesFor } from '@/model/people-rules/house-people'
 import type { PeopleList } from '@/model/people-rules/people-lists'
@@ -30,8 +30,8 @@ function letIn(person: Person, moduleId: string): ListStep | undefined {
 }
 
 /**
- * What "Save" does for somebody at one of the list's hubs: only what was changed on its page. A hub that the list had before
- * lets nobody in again who has lost it since, whoever took it; who ran out together with the list comes back with it.
+ * What "Save" does for somebody at one of the list's hubs. Access with an end gets the list's, also once it is over; a list
+ * without one leaves it. Nobody is let in again from whom the hub was taken, unless it is new to the list.
  */
 function stepFor(
   list: PeopleList,
@@ -39,16 +39,10 @@ function stepFor(
   moduleId: string,
   until: string | null,
 ): ListStep | undefined {
-  const [end, before, after] = [person.accessUntil?.[moduleId], list.expiresAt, until].map(parseTime)
-  const isNew = !list.doorIds?.includes(moduleId)
-  if (activeAccessIds(person).includes(moduleId)) {
-    const movesEnd = after !== before || (isNew && after !== undefined)
-    // What somebody has for good is never shortened.
-    return end !== undefined && movesEnd ? { is: 'end', personId: person.id, moduleId } : undefined
-  }
-  // The server may leave out fractions of a second.
-  const ranOutWithList = (end ?? 0) > (before ?? Infinity) - MINUTE_MS
-  return isNew || ranOutWithList ? letIn(person, moduleId) : undefined
+  const end = person.access.includes(moduleId) ? parseTime(person.accessUntil?.[moduleId]) : undefined
+  if (end !== undefined && (until !== null || list.expiresAt != null))
+    return end === parseTime(until) ? undefined : { is: 'end', personId: person.id, moduleId }
+  return list.doorIds?.includes(moduleId) ? undefined : letIn(person, moduleId)
 }
 
 /** What it takes to bring everybody to the list's new hubs and end. */
@@ -73,8 +67,9 @@ export function whoStays(
       // Whoever is just being let in has no role there yet.
       if (isIn && person.roleByModule[id] === undefined) return false
       const step = stepFor(list, person, id, until)
-      const hasEnd = isIn && parseTime(person.accessUntil?.[id]) === parseTime(until)
-      if (!step && !hasEnd) return true
+      const isAsListed =
+        person.access.includes(id) && parseTime(person.accessUntil?.[id]) === parseTime(until)
+      if (!step && !isAsListed) return true
       // Whoever has one door of the hub gets no other.
       return (
         step?.is !== 'give' &&
