@@ -103,6 +103,24 @@ test('who is removed while a list is saved twice stays out, also where no load t
   expect(server.records.devices[1]!.grants.map(({ account }) => account)).toEqual([1, 2])
 })
 
+test.each([
+  [90, 90],
+  [30, 60],
+])('who has 60 days and comes to a list that ends in %i has %i', async (listDays, days) => {
+  const server = await signInSara()
+  const inDays = (count: number) => new Date(Date.now() + count * 86_400_000).toISOString()
+  const neda = server.records.devices[1]!.grants[2]!
+  neda.valid_until = inDays(60)
+  await useStore.getState().fetchAll()
+  const list = { id: 'a', name: 'Guests', memberIds: [], doorIds: ['5'], expiresAt: inDays(listDays) }
+  const until = inDays(days)
+  usePeopleLists.setState({ lists: [list] })
+  const added = addToList(list, useStore.getState().users.find(({ id }) => id === '3')!)
+  await vi.advanceTimersByTimeAsync(9000)
+  await added
+  expect(neda.valid_until).toBe(until)
+})
+
 test('who doesn’t get a list’s access isn’t on it: no later “Save” would let them in', async () => {
   const server = await signInSara()
   const list = { id: 'a', name: 'Guests', memberIds: [], doorIds: ['4'] }

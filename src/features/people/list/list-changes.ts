@@ -23,9 +23,11 @@ interface ListStep {
   moduleId: string
 }
 
-/** Lets somebody in where they are out. */
-function letIn(person: Person, moduleId: string): ListStep | undefined {
-  if (activeAccessIds(person).includes(moduleId)) return undefined
+/** Lets somebody in where they are out, or would be before the list ends. */
+function letIn(person: Person, moduleId: string, until: string | null): ListStep | undefined {
+  const end = parseTime(person.accessUntil?.[moduleId])
+  const lasts = until === null || end === undefined || end >= Date.parse(until)
+  if (lasts && activeAccessIds(person).includes(moduleId)) return undefined
   return { is: person.access.includes(moduleId) ? 'end' : 'give', personId: person.id, moduleId }
 }
 
@@ -42,7 +44,7 @@ function stepFor(
   const end = person.access.includes(moduleId) ? parseTime(person.accessUntil?.[moduleId]) : undefined
   if (end !== undefined && (until !== null || list.expiresAt != null))
     return end === parseTime(until) ? undefined : { is: 'end', personId: person.id, moduleId }
-  return list.doorIds?.includes(moduleId) ? undefined : letIn(person, moduleId)
+  return list.doorIds?.includes(moduleId) ? undefined : letIn(person, moduleId, until)
 }
 
 /** What it takes to bring everybody to the list's new hubs and end. */
@@ -127,10 +129,11 @@ function stillOwn(moduleIds: readonly string[]): string[] {
 export async function addToList(list: PeopleList, person: Person): Promise<void> {
   const { addMember, removeMember } = usePeopleLists.getState()
   addMember(list.id, person.id)
-  const steps = stillOwn(list.doorIds ?? []).flatMap(id => letIn(person, id) ?? [])
+  const until = list.expiresAt ?? null
+  const steps = stillOwn(list.doorIds ?? []).flatMap(id => letIn(person, id, until) ?? [])
   if (steps.length === 0) return
   // No later "Save" would bring them what has failed.
-  if (!(await takeSteps(list.id, steps, list.expiresAt ?? null))) removeMember(list.id, person.id)
+  if (!(await takeSteps(list.id, steps, until))) removeMember(list.id, person.id)
   else if (hasAccess(person.id))
     useStore.getState().showToast(tr('lists.memberGranted', { name: nameNow(person) }))
 }
