@@ -3,7 +3,7 @@ import { nativeModule, secureKeys } from '@/platform'
 import { fromBase64, toBase64 } from '../../bytes'
 import type { Hub } from '../../hub'
 import { LINK_TIMES } from '../../radio'
-import { createWorld, type World } from '../../world'
+import { newWorld, type World } from '../../test-world'
 import { phone } from '../device'
 
 const GATE = toBase64(Uint8Array.of(2, 0x01, 0xf4, 0x80, 0, 0))
@@ -20,10 +20,7 @@ let hub: Hub
 const module = () => nativeModule('NativeUnlock') as Record<string, (...args: unknown[]) => unknown>
 
 beforeEach(async () => {
-  vi.useFakeTimers()
-  phone.reset()
-  world = createWorld()
-  phone.join(world)
+  world = newWorld()
   await secureKeys!.generateKey('account-1', false)
   hub = world.addHub({ keys: [fromBase64(await secureKeys!.getPublicKey('account-1'))] })
 })
