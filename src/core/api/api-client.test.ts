@@ -1,7 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { phone } from '../../../simulator/phone/device'
-import { createServer, type Server } from '../../../simulator/server'
-import { createWorld } from '../../../simulator/world'
+import { newServer, type Server } from '../../../simulator/test-world'
 import { serverNowMs } from '../session/server-clock'
 import {
   devicesAPI,
@@ -18,8 +16,7 @@ import {
 let server: Server
 
 beforeEach(() => {
-  server = createServer()
-  phone.join(createWorld(server))
+  server = newServer()
 })
 
 const answer = (body: object) => server.disturb('*', { status: 200, body })

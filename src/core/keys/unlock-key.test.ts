@@ -1,8 +1,7 @@
 import { createPublicKey, verify } from 'node:crypto'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../../simulator/phone/device'
-import { createServer, type Server } from '../../../simulator/server'
-import { createWorld } from '../../../simulator/world'
+import { newServer, type Server } from '../../../simulator/test-world'
 import { signInApp } from '../session/test-sign-in'
 
 const ANNA = '989120000001'
@@ -13,10 +12,7 @@ const MARKER = 'ble.account-key-v2.1'
 let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
-  phone.reset()
-  server = createServer()
-  phone.join(createWorld(server))
+  server = newServer()
 })
 
 async function startApp() {

@@ -1,7 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { phone } from '../../../simulator/phone/device'
-import { createServer, type Server } from '../../../simulator/server'
-import { createWorld } from '../../../simulator/world'
+import { newServer, type Server } from '../../../simulator/test-world'
 import { appAPI, authAPI, consumeAccountDeleted, consumeSessionExpired } from '../api/api-client'
 import { useAuthStore } from './auth-store'
 import { signInApp } from './test-sign-in'
@@ -13,9 +11,7 @@ let server: Server
 
 beforeEach(async () => {
   useAuthStore.getState().logout()
-  phone.reset()
-  server = createServer()
-  phone.join(createWorld(server))
+  server = newServer()
   await signInApp(server, ANNA)
 })
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../../simulator/phone/device'
-import { createServer, type Fault, type Server } from '../../../simulator/server'
-import { createWorld } from '../../../simulator/world'
+import type { Fault } from '../../../simulator/server'
+import { newServer, type Server } from '../../../simulator/test-world'
 import { signInApp } from './test-sign-in'
 
 const ANNA = '989120000001'
@@ -11,10 +11,7 @@ const REFRESH = 'POST /auth/refresh/'
 let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
-  phone.reset()
-  server = createServer()
-  phone.join(createWorld(server))
+  server = newServer()
 })
 
 /** Each call is a new start of the app on the same phone. */

@@ -2,8 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { VersionPolicy } from '@/settings/version-policy'
 import { phone } from '../../../simulator/phone/device'
 import { RUNNING_BUNDLE } from '../../../simulator/phone/system'
-import { createServer, type Server } from '../../../simulator/server'
-import { createWorld } from '../../../simulator/world'
+import { newServer, type Server } from '../../../simulator/test-world'
 
 const POLICY = 'GET /app/version'
 const HOUR = 3_600_000
@@ -11,10 +10,7 @@ const HOUR = 3_600_000
 let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
-  phone.reset()
-  server = createServer()
-  phone.join(createWorld(server))
+  server = newServer()
 })
 
 /** Each call is a new start of the app on the same phone. */
