@@ -4,16 +4,13 @@ import { phone } from '../../../simulator/phone/device'
 import { LINK_TIMES } from '../../../simulator/radio'
 import { newRelease, pack, writeManifest } from '../../../simulator/releases'
 import { createSigner } from '../../../simulator/signer'
-import { createWorld, type World } from '../../../simulator/world'
+import { newWorld, type World } from '../../../simulator/test-world'
 import type { OtaPhase } from './lock-ota'
 
 let world: World
 
 beforeEach(() => {
-  vi.useFakeTimers()
-  phone.reset()
-  world = createWorld()
-  phone.join(world)
+  world = newWorld()
 })
 
 async function startApp() {

@@ -2,25 +2,21 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { bytesToHex } from '@/lib/bytes'
 import { buildBleCmd, buildUnlockPayload, messageToSign } from '@/protocol/lock-protocol'
-import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
 import { ask, signIn } from '../../../simulator/server/ask'
 import { createSigner } from '../../../simulator/signer'
+import { type Home, newHome } from '../../../simulator/test-world'
 
 const SARA = '989121110001'
 const NEDA = '989121110003'
 /** The hub "Garage", whose gate Neda may use on working days until 20:00. */
 const GARAGE = 5
-const AFTERNOON = Date.parse('2026-03-01T10:00:00Z')
 const NIGHT = Date.parse('2026-03-01T20:00:00Z')
 
 let home: Home
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: AFTERNOON })
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
 })
 
 async function startApp() {

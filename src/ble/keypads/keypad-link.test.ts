@@ -2,19 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { bytesToHex } from '@/lib/bytes'
 import { Keypad } from '../../../simulator/keypad'
 import { printOf, writePinBlob } from '../../../simulator/keypad-tables'
-import { phone } from '../../../simulator/phone/device'
-import { createWorld, type World } from '../../../simulator/world'
+import { newWorld, START, type World } from '../../../simulator/test-world'
 
-const NOW = Date.parse('2026-03-01T10:00:00Z')
 const CODE = '135790'
 
 let world: World
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: NOW })
-  phone.reset()
-  world = createWorld()
-  phone.join(world)
+  world = newWorld()
 })
 
 const startApp = () => {
@@ -27,7 +22,7 @@ const newKeypad = (firmware = 3) => world.add(new Keypad(world.hubs, firmware))
 /** For keypad and hub, with one code. */
 function pinsFor(keypadId: string, hubId = '1a2b3c4d', version = 1) {
   const codes = [{ print: printOf(CODE), id: 1, from: 0, until: 0 }]
-  const blob = writePinBlob({ keypadId, version, issuedAt: NOW / 1000, hubId: hubId.toUpperCase(), codes })
+  const blob = writePinBlob({ keypadId, version, issuedAt: START / 1000, hubId: hubId.toUpperCase(), codes })
   return Buffer.from(blob).toString('base64')
 }
 

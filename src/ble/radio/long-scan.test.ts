@@ -1,18 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../../simulator/phone/device'
 import type { Surroundings } from '../../../simulator/phone/surroundings'
-import { createWorld, type World } from '../../../simulator/world'
+import { newWorld, seconds, type World } from '../../../simulator/test-world'
 
 let world: World
 beforeEach(() => {
-  vi.useFakeTimers()
   vi.resetModules()
-  phone.reset()
-  world = createWorld()
-  phone.join(world)
+  world = newWorld()
 })
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 async function listen() {
   const link = { ...(await import('../ble-link')), ...(await import('./scans')) }

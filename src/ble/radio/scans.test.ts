@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../../simulator/phone/device'
-import { createWorld, type World } from '../../../simulator/world'
+import { newWorld, seconds, type World } from '../../../simulator/test-world'
 
 let world: World
 
@@ -12,13 +12,9 @@ async function startApp(apiLevel = 34) {
 }
 
 beforeEach(() => {
-  vi.useFakeTimers()
-  phone.reset()
-  world = createWorld()
-  phone.join(world)
+  world = newWorld()
 })
 
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 /** In the background time passes without the app's timers. */
 const standStill = (hours: number) => vi.setSystemTime(Date.now() + hours * 3_600_000)
 

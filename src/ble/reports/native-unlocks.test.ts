@@ -1,20 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { newHome, type Server, START } from '../../../simulator/test-world'
 
 const HUBS = [{ deviceId: 4, canonicalId: '40D3E521' }]
-const NOW = Date.parse('2026-03-01T10:00:00Z')
 const UNLOCKS = 'POST /devices/4/ble_event/'
 
-let server: Home['server']
+let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: NOW })
-  phone.reset()
-  const home = createHome()
-  server = home.server
-  phone.join(home.world)
+  server = newHome().server
 })
 
 async function startApp() {
@@ -29,7 +24,7 @@ function opened(...unlocks: { id?: string; canonicalId?: string; at?: number; pa
   const pending = unlocks.map(unlock => ({
     id: 'u',
     canonicalId: '40d3e521',
-    at: NOW - 1000,
+    at: START - 1000,
     parking: false,
     ...unlock,
   }))
@@ -44,12 +39,12 @@ test('what a widget opened is logged once, when its hub is known', async () => {
   await app.reconcileUnlockLog(HUBS)
   const at = (time: number) => new Date(time).toISOString()
   expect(sent()).toMatchObject([
-    [1, { client_event_id: 'native-a', at: at(NOW - 1000), target: 'garage' }],
-    [1, { client_event_id: 'native-b', at: at(NOW) }],
+    [1, { client_event_id: 'native-a', at: at(START - 1000), target: 'garage' }],
+    [1, { client_event_id: 'native-b', at: at(START) }],
   ])
   expect(pendingIds()).toEqual(['c'])
 
-  vi.setSystemTime(NOW + 31 * 86_400_000)
+  vi.setSystemTime(START + 31 * 86_400_000)
   await app.reconcileUnlockLog(HUBS)
   expect(sent()).toHaveLength(2)
   expect(pendingIds()).toEqual([])
@@ -81,7 +76,7 @@ test('at a sign-out the openings go to the account that leaves, even when a fold
   await app.reconcileUnlockLog(HUBS)
   expect(sent()).toEqual([])
   useAuthStore.getState().logout()
-  vi.setSystemTime(NOW + 60_000)
+  vi.setSystemTime(START + 60_000)
   await signInApp(server, '989121110001')
   await app.flushUnlockLog()
   expect(sent()).toMatchObject([

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { worldClock, worldTime } from '../../../simulator/clock'
-import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
 import type { Fault } from '../../../simulator/server'
+import { type Home, newHome, type Server } from '../../../simulator/test-world'
 
 const SARA = '989121110001'
 const REZA = '989121110002'
@@ -12,14 +12,11 @@ const DOORS = 'POST /devices/4/door-report/'
 const HOUR = 3_600_000
 
 let home: Home
-let server: Home['server']
+let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  home = createHome()
+  home = newHome()
   server = home.server
-  phone.join(home.world)
 })
 
 async function startApp() {

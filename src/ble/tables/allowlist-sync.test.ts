@@ -2,17 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Allowlist } from '@/protocol/lock-protocol'
 import { phone } from '../../../simulator/phone/device'
 import { type ListFormat, writeHoursTable, writeKeyList } from '../../../simulator/tables'
-import { createWorld, type World } from '../../../simulator/world'
-
-const NOW = Date.parse('2026-03-01T10:00:00Z')
+import { newWorld, START, type World } from '../../../simulator/test-world'
 
 let world: World
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: NOW })
-  phone.reset()
-  world = createWorld()
-  phone.join(world)
+  world = newWorld()
 })
 
 async function startApp() {
@@ -26,7 +21,7 @@ const keys = new Map(Array.from({ length: 30 }, (_, i) => [String(i).padStart(32
 /** The list as the server gives it, with an hours table that is a few minutes old. */
 function listOf(version: number, { hours = 0, minutesOld = 0, ...rest }: ListOptions = {}): Allowlist {
   const blob = (format: ListFormat) => writeKeyList({ version, keys, hoursRequired: hours }, format)
-  const issuedAt = NOW / 1000 - minutesOld * 60
+  const issuedAt = START / 1000 - minutesOld * 60
   const table = { version: hours, issuedAt, blob: writeHoursTable({ version: hours, issuedAt, entries: [] }) }
   return {
     version,

@@ -1,20 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import type { Allowlist } from '@/protocol/lock-protocol'
-import { createHome, type Home } from '../../../simulator/home'
-import { phone } from '../../../simulator/phone/device'
+import { newHome, type Server } from '../../../simulator/test-world'
 import type { HoursFetchResult } from './server-tables'
 
 const TABLE = 'GET /devices/5/hours_table/'
 
-let server: Home['server']
+let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers()
-  phone.reset()
-  const home = createHome()
-  server = home.server
-  phone.join(home.world)
+  server = newHome().server
 })
 
 async function startApp() {

@@ -8,7 +8,7 @@ import type { Step } from '../../../simulator/phone/faults'
 import { LINK_TIMES } from '../../../simulator/radio'
 import { createSigner } from '../../../simulator/signer'
 import { keyIdOf, SCOPE, writeKeyList } from '../../../simulator/tables'
-import { createWorld, type World } from '../../../simulator/world'
+import { newWorld, seconds, type World } from '../../../simulator/test-world'
 import type { BleUnlockOptions, UnlockTiming } from '../ble-link'
 
 const OPEN = Uint8Array.of(0, 0x01, 0xf4, 0x80, 0, 0)
@@ -21,10 +21,7 @@ const open = { ...signer, cmd: OPEN }
 let world: World
 
 beforeEach(() => {
-  vi.useFakeTimers()
-  phone.reset()
-  world = createWorld()
-  phone.join(world)
+  world = newWorld()
 })
 
 /** A new start of the app, beside a hub that knows the phone's key. */
@@ -46,7 +43,6 @@ async function startBehind(step: Step, ms: number) {
   return started
 }
 
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 const opcodes = (hub: Hub) => hub.pulses.map(({ opcode }) => opcode)
 
 test('touch and hold: after the hold one write and one read open the door', async () => {

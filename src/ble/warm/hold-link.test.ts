@@ -1,19 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../../simulator/phone/device'
-import { createWorld } from '../../../simulator/world'
+import { newWorld, seconds, type World } from '../../../simulator/test-world'
 
+let world: World
 beforeEach(() => {
-  vi.useFakeTimers()
   vi.resetModules()
-  phone.reset()
-  phone.facts.apiLevel = 34
+  world = newWorld()
 })
 
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
-
 test('a link stays for as long as anybody holds it, and comes back with the app', async () => {
-  const world = createWorld()
-  phone.join(world)
   const hub = world.addHub()
   const { hasWarmLink, holdLink } = await import('../ble-link')
 
@@ -35,8 +30,6 @@ test('a link stays for as long as anybody holds it, and comes back with the app'
 })
 
 test('a link makes way for another hub 12 seconds after somebody has asked for it, unless a page holds it', async () => {
-  const world = createWorld()
-  phone.join(world)
   const [hub, other] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
   const { hasWarmLink, holdLink, prewarm, warmForTap } = await import('../ble-link')
   const { passLinkOn } = await import('./hold-link')

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../../simulator/phone/device'
 import { LINK_TIMES } from '../../../simulator/radio'
-import { createWorld, type World } from '../../../simulator/world'
+import { newWorld, seconds, type World } from '../../../simulator/test-world'
 
 const OPEN = Uint8Array.of(0, 0x01, 0xf4, 0x80, 0, 0)
 const CLOSE = Uint8Array.of(10, 0x01, 0xf4, 0x80, 0, 0)
@@ -25,13 +25,9 @@ async function startApp() {
 const signer = () => vi.fn(async (message: Uint8Array) => ({ publicKeyRaw: KEY, sig: message }))
 
 const settled = () => vi.advanceTimersByTimeAsync(0)
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 beforeEach(() => {
-  vi.useFakeTimers()
-  phone.reset()
-  world = createWorld()
-  phone.join(world)
+  world = newWorld()
 })
 
 test('a touch opens the link and signs the command, which can be taken once', async () => {
