@@ -1,22 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { whenRestored } from '@/lib/saved-store'
-import { createHome, type Home } from '../../simulator/home'
-import { phone } from '../../simulator/phone/device'
 import { household } from '../../simulator/server'
 import { newAccount } from '../../simulator/server/accounts'
 import { personAt } from '../../simulator/server/ask'
+import { newHome, type Server } from '../../simulator/test-world'
 
 const OMID = '989123334455'
 
-let server: Home['server']
+let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  const home = createHome(household())
-  server = home.server
-  phone.join(home.world)
+  server = newHome(household).server
 })
 
 /** Omid has empty houses, which the server names first. */

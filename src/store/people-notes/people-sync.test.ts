@@ -3,8 +3,8 @@ import { signInApp } from '@/core/session/test-sign-in'
 import { whenRestored } from '@/lib/saved-store'
 import type { PeopleMetaDoc } from '@/model/people-rules/people-lists'
 import { phone } from '../../../simulator/phone/device'
-import { createServer, household, type Server } from '../../../simulator/server'
-import { createWorld } from '../../../simulator/world'
+import { household } from '../../../simulator/server'
+import { newHome, type Server } from '../../../simulator/test-world'
 
 const SARA = { id: 1, phone: '989121110001' }
 const REZA = { id: 2, phone: '989121110002' }
@@ -14,10 +14,7 @@ const SEND = 'PUT /users/people-meta/'
 let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z') })
-  phone.reset()
-  server = createServer({ records: household() })
-  phone.join(createWorld(server))
+  server = newHome(household).server
 })
 
 /** Starts the app anew; what the last run still had to do ends with it. */

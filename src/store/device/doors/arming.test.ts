@@ -1,16 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../../simulator/home'
-import { phone } from '../../../../simulator/phone/device'
+import { newHome, type Server } from '../../../../simulator/test-world'
 import { useStore } from '../../device-store'
 
-let server: Home['server']
+let server: Server
 
 beforeEach(async () => {
-  phone.reset()
-  const home = createHome()
-  server = home.server
-  phone.join(home.world)
+  server = newHome().server
   await signInApp(server, '989121110001')
   await useStore.getState().fetchAll()
 })

@@ -4,20 +4,15 @@ import { DAY_MS } from '@/lib/time'
 import type { ServerDoor } from '@/model/door-state/door-observation'
 import { hubKeyOf } from '@/model/records/module'
 import { testDoor, testHub } from '@/model/records/test-hub'
-import { createHome, type Home } from '../../../../simulator/home'
-import { phone } from '../../../../simulator/phone/device'
+import { newHome, type Server, seconds } from '../../../../simulator/test-world'
 
 const HUB = hubKeyOf('40D3E521')
 const REPORTS = 'POST /devices/4/door-report/'
 
-let server: Home['server']
+let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  const home = createHome()
-  server = home.server
-  phone.join(home.world)
+  server = newHome().server
 })
 
 async function startStore() {
@@ -29,7 +24,6 @@ async function startStore() {
   return useStore
 }
 
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 const reports = () => server.seen(REPORTS).map(({ body }) => body)
 
 test('a door that moves is told to the server at once, one that stands only now and then', async () => {

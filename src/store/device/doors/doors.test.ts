@@ -1,23 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { hubKeyOf } from '@/model/records/module'
-import { createHome, type Home } from '../../../../simulator/home'
-import { phone } from '../../../../simulator/phone/device'
 import { household } from '../../../../simulator/server'
 import { newDevice, ownerGrant } from '../../../../simulator/server/devices'
+import { type Home, newHome, type Server } from '../../../../simulator/test-world'
 
 const DOORS = 'GET /devices/doors/'
 const BUILDING = hubKeyOf('40D3E521')
 
 let home: Home
-let server: Home['server']
+let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  home = createHome(household())
+  home = newHome(household)
   server = home.server
-  phone.join(home.world)
 })
 
 async function startStore() {

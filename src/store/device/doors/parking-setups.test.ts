@@ -2,24 +2,17 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import type { ParkingTarget } from '@/model/doors/parking-setup'
 import type { ParkingSetupRecord } from '@/model/records/endpoint'
-import { createHome, type Home } from '../../../../simulator/home'
-import { phone } from '../../../../simulator/phone/device'
+import { newHome, type Server, seconds } from '../../../../simulator/test-world'
 
 const SARA = '989121110001'
 const REZA = '989121110002'
 const PUT = 'PUT /devices/5/endpoints/52/parking-setup/'
 
-let server: Home['server']
+let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  const home = createHome()
-  server = home.server
-  phone.join(home.world)
+  server = newHome().server
 })
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 async function startApp() {
   vi.resetModules()

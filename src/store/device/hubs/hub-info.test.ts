@@ -2,20 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { hubKeyOf } from '@/model/records/module'
 import { testHub } from '@/model/records/test-hub'
-import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
+import { newHome, type Server, START } from '../../../../simulator/test-world'
 
 const HUB = hubKeyOf('40D3E521')
-const NOW = Date.parse('2026-03-01T10:00:00Z')
 
-let server: Home['server']
+let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: NOW })
-  phone.reset()
-  const home = createHome()
-  server = home.server
-  phone.join(home.world)
+  server = newHome().server
 })
 
 async function startStore() {
@@ -40,11 +35,11 @@ test('a sensor counts as heard when the hub says so, not when it only tells how 
     store.getState()._onFwSeen(HUB, 25, 0, 1, text, BOOT, uptime)
     return store.getState().sensorSeen[HUB]?.heardAt
   }
-  expect(told(info(5, 60, 7), 900)).toBe(NOW - 60_000)
-  vi.setSystemTime(NOW + 100_000)
+  expect(told(info(5, 60, 7), 900)).toBe(START - 60_000)
+  vi.setSystemTime(START + 100_000)
   // The hub has just started: its age is its uptime.
-  expect(told(info(5, 100, 7), 100)).toBe(NOW - 60_000)
-  expect(told(info(6, 100, 7), 100)).toBe(NOW)
+  expect(told(info(5, 100, 7), 100)).toBe(START - 60_000)
+  expect(told(info(6, 100, 7), 100)).toBe(START)
   expect(told(info(1, '-', 8), 100)).toBeUndefined()
 })
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import { LINK_TIMES } from '../../../../simulator/radio'
 import { createSigner } from '../../../../simulator/signer'
+import { type Home, newHome } from '../../../../simulator/test-world'
 
 const GARAGE = 5
 const HUB = '50e5fa38'
@@ -14,12 +14,9 @@ const hub = () => home.world.hub(HUB)
 const passed = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  home = createHome()
+  home = newHome()
   home.server.records.keypadReleases.set(GARAGE, 0)
   hub().network.state = 2
-  phone.join(home.world)
 })
 
 async function startApp() {

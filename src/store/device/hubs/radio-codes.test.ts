@@ -1,33 +1,27 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import { loadedStore, type Store } from '@/store/test-store'
 import { worldTimeIso } from '../../../../simulator/clock'
-import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import type { Fault as RadioFault } from '../../../../simulator/phone/faults'
 import type { Fault } from '../../../../simulator/server/traffic'
+import { type Home, type Hub, newHome } from '../../../../simulator/test-world'
 
 const CODES = '/devices/4/radio-codes/'
 
 let home: Home
-let hub: ReturnType<Home['world']['addHub']>
-let store: typeof import('../../device-store')['useStore']
+let hub: Hub
+let store: Store
 let installerToken: string
 
 beforeEach(async () => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
   hub = home.world.hubs.get('40d3e521')!
   hub.firmware = 38
 
   vi.resetModules()
-  store = (await import('../../device-store')).useStore
-  const { ensureKeyRegistered } = await import('@/ble/ble-index')
+  store = await loadedStore(home.server)
   const { installerAPI } = await import('@/core/api/api-client')
-  await signInApp(home.server, '989121110001')
-  await ensureKeyRegistered()
-  await store.getState().fetchAll()
   const { data } = await installerAPI.unlock(home.server.records.installer.pin)
   installerToken = data.token
 })

@@ -1,21 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../../simulator/home'
-import { phone } from '../../../../simulator/phone/device'
 import { household } from '../../../../simulator/server'
+import { newHome, type Server } from '../../../../simulator/test-world'
 
 type DeviceStore = typeof import('../../device-store')['useStore']
 
 const feed = (hub: number) => `GET /devices/${hub}/events/`
 
-let server: Home['server']
+let server: Server
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  const home = createHome(household())
-  server = home.server
-  phone.join(home.world)
+  server = newHome(household).server
   // Two pages at the building, one at the garage.
   addUnlocks(4, 25)
 })

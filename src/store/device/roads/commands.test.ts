@@ -1,36 +1,25 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { signInApp } from '@/core/session/test-sign-in'
 import type { EndpointRecord } from '@/model/records/device-record'
 import { hubKeyOf } from '@/model/records/module'
 import { testDoor, testHub } from '@/model/records/test-hub'
 import type { RemoteAction } from '@/protocol/lock-protocol'
-import { createHome, type Home, hands } from '../../../../simulator/home'
+import { loadedStore } from '@/store/test-store'
+import { hands } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
-
-const START = Date.parse('2026-03-01T10:00:00Z')
+import { type Home, type Hub, newHome, START, seconds } from '../../../../simulator/test-world'
 
 let home: Home
-let hub: ReturnType<Home['world']['addHub']>
+let hub: Hub
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: START })
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
   hub = home.world.hubs.get('40d3e521')!
   hub.network.state = 0
 })
 
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
-
-async function startApp() {
+const startApp = () => {
   vi.resetModules()
-  const { useStore } = await import('../../device-store')
-  const { ensureKeyRegistered } = await import('@/ble/ble-index')
-  await signInApp(home.server, '989121110001')
-  await ensureKeyRegistered()
-  await useStore.getState().fetchAll()
-  return useStore
+  return loadedStore(home.server)
 }
 
 const relay = testDoor(41, 'entrance', 0)

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { signInApp } from '@/core/session/test-sign-in'
-import { createHome } from '../../../../simulator/home'
+import { loadedStore } from '@/store/test-store'
 import { phone } from '../../../../simulator/phone/device'
 import { FAULTS as PHONE_FAULTS, type Step } from '../../../../simulator/phone/faults'
 import type { Fault as ServerFault } from '../../../../simulator/server/traffic'
+import { newHome } from '../../../../simulator/test-world'
 
 const SERVER_FAULTS: ServerFault[] = [
   ...(['lose', 'lose answer', 'cut answer', 'hang'] as const),
@@ -15,16 +15,11 @@ const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
 
 /** One hold: what the app says of it, and what the door, the guard and the server's log say. */
 async function startHome(network: 2 | 3, isLinked: boolean) {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  const { world, server } = createHome()
-  phone.join(world)
+  const { world, server } = newHome()
   vi.resetModules()
-  const { useStore } = await import('../../device-store')
+  const useStore = await loadedStore(server)
   const { remainingActuatorMs } = await import('../hubs/actuator-guard')
-  const { dropWarm, ensureKeyRegistered, flushUnlockLog } = await import('@/ble/ble-index')
-  await signInApp(server, '989121110001')
-  await ensureKeyRegistered()
+  const { dropWarm, flushUnlockLog } = await import('@/ble/ble-index')
   const hub = world.hubs.get('40d3e521')!
   const logged = () =>
     server.records.events.filter(({ event_type, device }) => event_type === 'door_unlock' && device === 4)
