@@ -1,13 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { type Home, newHome } from '../../../simulator/test-world'
 
 let home: Home
 beforeEach(() => {
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
 })
 
 /** The signed-in app of somebody who is told when a door is near, as they are unless they say otherwise. */

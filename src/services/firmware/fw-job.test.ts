@@ -1,36 +1,28 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../simulator/home'
+import { loadedStore } from '@/store/test-store'
 import { phone } from '../../../simulator/phone/device'
 import { newRelease } from '../../../simulator/releases'
+import { type Home, type Hub, newHome, seconds } from '../../../simulator/test-world'
 import type { FirmwareJob } from './fw-job'
 
 const IMAGE = 'GET /devices/firmware/latest/image/'
 
 let home: Home
 /** The hub of the entrance. It runs version 21; the latest release is 38. */
-let hub: ReturnType<Home['world']['addHub']>
+let hub: Hub
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
   hub = home.world.hubs.get('40d3e521')!
 })
 
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
-
 async function startApp() {
   vi.resetModules()
-  const { useStore } = await import('@/store/device-store')
+  const useStore = await loadedStore(home.server)
   const { useAuthStore } = await import('@/core/session/auth-store')
-  const { ensureKeyRegistered } = await import('@/ble/ble-index')
   const job = await import('./fw-job')
   const { registerFwNotifications } = await import('./fw-notifications')
-  await signInApp(home.server, '989121110001')
-  await ensureKeyRegistered()
-  await useStore.getState().fetchAll()
   registerFwNotifications()
   return { ...job, store: useStore, auth: useAuthStore, job: () => job.useFwJob.getState().job }
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { type Home, newHome, seconds } from '../../../simulator/test-world'
 
 const SARA = '989121110001'
 const REZA = '989121110002' // tries out tags
@@ -9,13 +9,8 @@ const TAG = '04A1B2C3D4E5F6'
 
 let home: Home
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
 })
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 async function startApp() {
   vi.resetModules()

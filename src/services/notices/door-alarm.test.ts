@@ -1,24 +1,19 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { worldClock } from '../../../simulator/clock'
-import { createHome, type Home } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { type Home, type Hub, newHome, seconds } from '../../../simulator/test-world'
 
 // The router draws pages, which Node can't.
 vi.mock('expo-router', () => ({ router: { canDismiss: () => false, navigate() {}, push() {} } }))
 
 let home: Home
-let hub: ReturnType<Home['world']['addHub']>
+let hub: Hub
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
   hub = home.world.hubs.get('40d3e521')!
 })
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 /** `isSeen`: somebody looks at the phone, and no app lock covers it. */
 async function startApp({ phoneNumber = '989121110001', isSeen = true } = {}) {

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../simulator/home'
+import { loadedStore } from '@/store/test-store'
 import { phone } from '../../../simulator/phone/device'
+import { type Home, newHome, seconds } from '../../../simulator/test-world'
 
 const SARA = '989121110001'
 const NEDA = '989121110003' // may only use the garage
@@ -10,25 +11,16 @@ const GARAGE = '5'
 
 let home: Home
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
 })
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 /** The signed-in app with its lock up. */
 async function startApp(number = SARA) {
   vi.resetModules()
+  const useStore = await loadedStore(home.server, number)
   const { handleUnlock, hasOpenRequest } = await import('./unlock-requests')
-  const { useStore } = await import('@/store/device-store')
   const { useAppUnlocked } = await import('@/core/session/app-lock')
   const { useSettings } = await import('@/settings/settings-store')
-  const { ensureKeyRegistered } = await import('@/ble/ble-index')
-  await signInApp(home.server, number)
-  await ensureKeyRegistered()
-  await useStore.getState().fetchAll()
   const setUnlocked = (unlocked: boolean) => useAppUnlocked.getState().setUnlocked(unlocked)
   return { handleUnlock, hasOpenRequest, setUnlocked, store: useStore, settings: useSettings }
 }
