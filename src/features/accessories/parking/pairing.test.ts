@@ -1,22 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import type { ParkingTarget } from '@/model/doors/parking-setup'
-import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import { LINK_TIMES } from '../../../../simulator/radio'
+import { newHome, type Server, seconds, type World } from '../../../../simulator/test-world'
 
 const PUT = 'PUT /devices/5/endpoints/52/parking-setup/'
 
-let server: Home['server']
-let world: Home['world']
+let server: Server
+let world: World
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  const home = createHome()
-  server = home.server
-  world = home.world
-  phone.join(world)
+  ;({ server, world } = newHome())
   world.radio.times = LINK_TIMES.realistic
   // The owner stands at the gate: nobody else reaches the hub.
   hub().network.state = 0
@@ -24,7 +19,6 @@ beforeEach(() => {
 
 const hub = () => world.hub('50e5fa38')
 const gate = () => hub().doors.find(({ receiver }) => receiver)!
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 const TARGET: ParkingTarget = {
   accountId: 1,

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { signInApp } from '@/core/session/test-sign-in'
+import { loadedStore } from '@/store/test-store'
 import { CaptureTool } from '../../../../simulator/capture-tool'
-import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import { LINK_TIMES } from '../../../../simulator/radio'
 import { codeOfRemote, GateRemotes } from '../../../../simulator/remotes'
+import { type Home, newHome, seconds } from '../../../../simulator/test-world'
 
 const GARAGE = '5'
 
@@ -13,11 +13,8 @@ let tool: CaptureTool
 let remotes: GateRemotes
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  home = createHome()
+  home = newHome()
   const { world } = home
-  phone.join(world)
   world.radio.times = LINK_TIMES.realistic
   tool = world.add(new CaptureTool(world.air))
   remotes = world.add(new GateRemotes(world.air, gate().receiver))
@@ -25,17 +22,13 @@ beforeEach(() => {
 
 const hub = () => home.world.hub('50e5fa38')
 const gate = () => hub().doors.find(({ receiver }) => receiver)!
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 async function startApp() {
   vi.resetModules()
-  const { useStore } = await import('@/store/device-store')
+  const useStore = await loadedStore(home.server)
   const { installerAPI } = await import('@/core/api/api-client')
-  const { ensureKeyRegistered, prewarm } = await import('@/ble/ble-index')
+  const { prewarm } = await import('@/ble/ble-index')
   const { CodeCapture } = await import('./capture')
-  await signInApp(home.server, '989121110001')
-  await ensureKeyRegistered()
-  await useStore.getState().fetchAll()
   const { data } = await installerAPI.unlock(home.server.records.installer.pin)
   const { setLockRadioCode } = useStore.getState()
   const save = (button: number, code: string, t: number) =>

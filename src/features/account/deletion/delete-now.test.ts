@@ -10,8 +10,7 @@ import {
 import { useAuthStore } from '@/core/session/auth-store'
 import { signInApp } from '@/core/session/test-sign-in'
 import { useStore } from '@/store/device-store'
-import { createHome, type Home } from '../../../../simulator/home'
-import { phone } from '../../../../simulator/phone/device'
+import { type Home, newHome } from '../../../../simulator/test-world'
 import { deleteNow, newBlockersIn } from './delete-now'
 import { blockerRoute } from './deletion-blocker-route'
 
@@ -22,9 +21,7 @@ let home: Home
 
 beforeEach(() => {
   useAuthStore.getState().logout()
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
 })
 
 test('whoever is the only owner is told what comes first, and can leave after that', async () => {

@@ -3,8 +3,7 @@ import { signInApp } from '@/core/session/test-sign-in'
 import { registerForPush } from '@/services/notices/push'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
-import { createHome } from '../../../../simulator/home'
-import { phone } from '../../../../simulator/phone/device'
+import { newHome } from '../../../../simulator/test-world'
 import { chooseNotices } from './notice-choice'
 
 // The router draws pages, which Node can't.
@@ -18,9 +17,7 @@ test.each([
   { server: 'fails', fault: { status: 500 }, isOn: true, says: NOT_SAVED },
   { server: 'takes it, but its answer is lost', fault: 'lose answer', isOn: true, says: NOT_SAVED },
 ] as const)('a notice is switched off, and the server $server', async ({ fault, isOn, says }) => {
-  phone.reset()
-  const home = createHome()
-  phone.join(home.world)
+  const home = newHome()
   await signInApp(home.server, '989121110001')
   useSettings.getState().setNotifPref('alarm', true)
   await registerForPush()

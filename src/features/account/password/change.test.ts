@@ -2,9 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { authAPI } from '@/core/api/api-client'
 import { useAuthStore } from '@/core/session/auth-store'
 import { signInApp } from '@/core/session/test-sign-in'
-import { phone } from '../../../../simulator/phone/device'
-import { createServer, type Server } from '../../../../simulator/server'
-import { createWorld } from '../../../../simulator/world'
+import { newServer, type Server } from '../../../../simulator/test-world'
 import { changePassword } from './change'
 
 const ANNA = '989120000001'
@@ -15,9 +13,7 @@ let server: Server
 
 beforeEach(async () => {
   useAuthStore.getState().logout()
-  phone.reset()
-  server = createServer()
-  phone.join(createWorld(server))
+  server = newServer()
   await signInApp(server, ANNA)
   await changePassword('first secret')
 })

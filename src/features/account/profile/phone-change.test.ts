@@ -1,9 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { useAuthStore } from '@/core/session/auth-store'
 import { signInApp } from '@/core/session/test-sign-in'
-import { phone } from '../../../../simulator/phone/device'
-import { createServer, type Fault, type Server } from '../../../../simulator/server'
-import { createWorld } from '../../../../simulator/world'
+import type { Fault } from '../../../../simulator/server'
+import { newServer, type Server } from '../../../../simulator/test-world'
 import { changeNumber, sendCode } from './phone-change'
 
 const OLD = '989120000001'
@@ -15,9 +14,7 @@ let server: Server
 
 beforeEach(async () => {
   useAuthStore.getState().logout()
-  phone.reset()
-  server = createServer()
-  phone.join(createWorld(server))
+  server = newServer()
   await signInApp(server, OLD)
 })
 

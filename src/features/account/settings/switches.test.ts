@@ -1,19 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
+import { newHome } from '../../../../simulator/test-world'
 
 // The router runs in a browser or on a phone only.
 vi.mock('expo-router', () => ({ router: {} }))
 
-beforeEach(() => {
-  phone.reset()
-  vi.resetModules()
-})
-
 async function startApp() {
-  const home = createHome()
-  phone.join(home.world)
+  vi.resetModules()
+  const home = newHome()
   await signInApp(home.server, '989121110001')
   const { useSettings } = await import('@/settings/settings-store')
   const { useStore } = await import('@/store/device-store')

@@ -1,30 +1,23 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../../simulator/home'
+import { loadedStore } from '@/store/test-store'
 import { phone } from '../../../../simulator/phone/device'
+import { type Home, newHome, seconds } from '../../../../simulator/test-world'
 
 let home: Home
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
   vi.resetModules()
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
 })
 
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 /** 500 ms, as long as a hold. */
 const aHold = () => seconds(0.5)
 
 /** Home in front of somebody without network, who may use the hub at the entrance and the one in the garage. */
 async function openHome() {
-  const { useStore } = await import('@/store/device-store')
-  const { hasWarmLink, ensureKeyRegistered } = await import('@/ble/ble-index')
+  const useStore = await loadedStore(home.server)
+  const { hasWarmLink } = await import('@/ble/ble-index')
   const { startHomeScan } = await import('./home-scan')
   const { holdActions } = await import('./hold-actions')
-  await signInApp(home.server, '989121110001')
-  await ensureKeyRegistered()
-  await useStore.getState().fetchAll()
   home.server.offline = true
   const hubs = [...home.world.hubs.values()]
   for (const hub of hubs) {

@@ -1,21 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home, hands } from '../../../../simulator/home'
+import { hands } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
+import { type Home, newHome, seconds } from '../../../../simulator/test-world'
 
 const YAS_ALLEY = 1
 
 let home: Home
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
   vi.resetModules()
-  phone.reset()
-  home = createHome()
+  home = newHome()
   hands.addScene(home, 'second house')
-  phone.join(home.world)
 })
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 /** Home before somebody with two houses, and what it hears of each hub. */
 async function openHome() {

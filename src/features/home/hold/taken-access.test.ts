@@ -1,35 +1,26 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { signInApp } from '@/core/session/test-sign-in'
 import { buildUnlockPayload, messageToSign } from '@/protocol/unlock-payload'
 import { RESULT_ACCEPTED, RESULT_UNKNOWN_KEY } from '@/protocol/verdicts'
-import { createHome, type Home } from '../../../../simulator/home'
+import { loadedStore } from '@/store/test-store'
 import { phone } from '../../../../simulator/phone/device'
 import { LINK_TIMES } from '../../../../simulator/radio'
 import { createSigner } from '../../../../simulator/signer'
 import { keyIdOf } from '../../../../simulator/tables'
+import { type Home, newHome, seconds } from '../../../../simulator/test-world'
 
 let home: Home
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
   vi.resetModules()
-  phone.reset()
-  home = createHome()
-  phone.join(home.world)
+  home = newHome()
 })
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 /** Sara's app, open at home. */
 async function openApp(bleMode: 'tap' | 'auto') {
-  const { useStore } = await import('@/store/device-store')
+  const useStore = await loadedStore(home.server)
   const { useSettings } = await import('@/settings/settings-store')
   const { useAppUnlocked } = await import('@/core/session/app-lock')
-  const { ensureKeyRegistered } = await import('@/ble/ble-index')
   const { startAutoUnlock } = await import('@/services/arrival/auto-unlock')
   const { startHomeScan } = await import('./home-scan')
-  await signInApp(home.server, '989121110001')
-  await ensureKeyRegistered()
-  await useStore.getState().fetchAll()
   useSettings.setState({ bleMode })
   useAppUnlocked.getState().setUnlocked(true)
   /** For another page. What opens doors by itself goes on there. */

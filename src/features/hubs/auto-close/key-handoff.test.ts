@@ -1,22 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import type { AutoCloseDoor } from '@/model/doors/auto-close-rules'
-import { createHome, type Home, hands } from '../../../../simulator/home'
+import { hands } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
+import { type Home, newHome, seconds } from '../../../../simulator/test-world'
 
 const GARAGE = '50e5fa38'
 
 let home: Home
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
   vi.resetModules()
-  phone.reset()
-  home = createHome()
+  home = newHome()
   hands.addScene(home, 'gate that closes by itself')
-  phone.join(home.world)
 })
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 /** The family's second gate, which an owner has just told to close by itself after a minute. */
 async function turnOn() {

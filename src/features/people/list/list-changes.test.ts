@@ -4,8 +4,7 @@ import type { PeopleList } from '@/model/people-rules/people-lists'
 import { door, gate, hub, person } from '@/model/records/test-people'
 import { useStore } from '@/store/device-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
-import { createHome } from '../../../../simulator/home'
-import { phone } from '../../../../simulator/phone/device'
+import { newHome } from '../../../../simulator/test-world'
 import { addToList, saveAccess, stepsForAll, whoStays } from './list-changes'
 
 const [PAST, END] = ['2026-02-02T10:00:00Z', '2026-03-08T10:00:00Z']
@@ -45,9 +44,7 @@ test.each<[string, Partial<PeopleList>, string | null, string[], string[]]>([
 )
 
 async function signInSara() {
-  vi.useFakeTimers()
-  const { server, world } = createHome()
-  phone.join(world)
+  const { server } = newHome()
   await signInApp(server, '989121110001')
   await useStore.getState().fetchAll()
   return server
