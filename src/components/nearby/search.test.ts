@@ -1,18 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../../../simulator/phone/device'
-import { createWorld, type World } from '../../../simulator/world'
+import { newWorld, seconds, type World } from '../../../simulator/test-world'
 
 let world: World
 beforeEach(() => {
-  vi.useFakeTimers()
   vi.resetModules()
-  phone.reset()
-  phone.facts.apiLevel = 34
-  world = createWorld()
-  phone.join(world)
+  world = newWorld()
 })
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 /** A page that searches for hubs. */
 async function openPage() {

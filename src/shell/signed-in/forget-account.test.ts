@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome } from '../../../simulator/home'
 import { phone } from '../../../simulator/phone/device'
+import { newHome } from '../../../simulator/test-world'
 
 /** Records of the form that the app's stores have on the phone. */
 const LEFT = {
@@ -13,9 +13,7 @@ const LEFT = {
 test.each(['signs out', 'is signed out by the server'])(
   'whoever %s leaves nothing behind, also of what this run of the app hasn’t used',
   async how => {
-    phone.reset()
-    const { server, world } = createHome()
-    phone.join(world)
+    const { server } = newHome()
     for (const [key, state] of Object.entries(LEFT))
       phone.shelf.setItem(key, JSON.stringify({ state, version: 0 }))
     vi.resetModules()

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
-import { createHome, type Home } from '../../../simulator/home'
 import type { Hub } from '../../../simulator/hub'
 import { phone } from '../../../simulator/phone/device'
+import { newHome, type Server, type World } from '../../../simulator/test-world'
 
 // The router runs in a browser or on a phone only.
 vi.mock('expo-router', () => ({ router: {} }))
@@ -14,16 +14,11 @@ const REGISTER = 'POST /devices/register_key/'
 const HOURS = 'GET /devices/5/hours_table/'
 const CODES = 'secure.zemi-keypad-tables'
 
-let server: Home['server']
-let world: Home['world']
+let server: Server
+let world: World
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: Date.parse('2026-03-01T10:00:00Z') })
-  phone.reset()
-  const home = createHome()
-  server = home.server
-  world = home.world
-  phone.join(world)
+  ;({ server, world } = newHome())
 })
 
 const passed = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
