@@ -147,7 +147,7 @@ test('right after a return a hold opens no door far away while the phone hears a
   for (const far of home.world.hubs.values()) far.rssi = null
   const hold = holdActions(entrance!.endpoints[0]!, entrance!)
   /** How often the door has opened so long after the end of a hold right after a return. */
-  async function openings(afterS: number, isPutAway?: boolean) {
+  async function openings(afterS: number, putAway?: 'before' | 'after') {
     phone.set({ appState: 'background' })
     await seconds(20)
     phone.set({ appState: 'active' })
@@ -155,14 +155,17 @@ test('right after a return a hold opens no door far away while the phone hears a
     hold.onHoldStart()
     await seconds(0.5)
     touches.onPointerUp()
+    if (putAway === 'before') phone.set({ appState: 'background' })
     hold.onOpen()
     await seconds(0.1)
-    if (isPutAway) phone.set({ appState: 'background' })
+    if (putAway === 'after') phone.set({ appState: 'background' })
     await seconds(afterS)
     return hub.pulses.splice(0).length
   }
   expect(await openings(1.2), 'from afar').toBe(1)
-  expect(await openings(0.2, true), 'from afar, with the phone put away').toBe(1)
+  // In the background timers stand still: what waits there would open the door at the next return, hours later.
+  expect(await openings(0.2, 'after'), 'from afar, with the phone put away').toBe(1)
+  expect(await openings(0.2, 'before'), 'from afar, with the phone put away in the last moment').toBe(1)
   heard[entrance!.id] = -90
   expect(await openings(0.2), 'at the door').toBe(1)
 
