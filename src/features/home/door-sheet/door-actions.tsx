@@ -39,7 +39,7 @@ export function DoorActions({ module, endpoint, onClose }: TileRow & { onClose()
           icon: buttonGlyph(button, endpoint),
           opens: roleOpens(button.role),
           run: async () =>
-            (await isMeant(module, endpoint.id, button.role === 'stop'))
+            button.role === 'stop' || (await isMeant(module, endpoint.id))
               ? pressDoorButton(module.id, endpoint, button.action)
               : onClose(),
         }))

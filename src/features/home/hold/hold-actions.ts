@@ -78,8 +78,8 @@ export function holdActions(endpoint: Endpoint, module: Module): HoldHandlers {
   const { toggleLock, endpointAction, pressDoorButton } = useStore.getState()
   const warm = (cmd?: Uint8Array) => warmAtTouch(module, cmd)
   async function hold(command: () => Promise<UnlockOutcome>, isStop?: boolean) {
-    // A car is opened only from beside it.
-    if (endpoint.kind !== 'car' && !(await isMeant(module, endpoint.id, isStop))) return
+    // A car is opened only from beside it, and something may stand in the way of a gate that is stopped.
+    if (endpoint.kind !== 'car' && !isStop && !(await isMeant(module, endpoint.id))) return
     // Whoever has opened a door by a hold needs no more words for it.
     if ((await command()) === 'accepted') useSettings.getState().setHoldLearned()
   }

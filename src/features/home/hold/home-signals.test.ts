@@ -137,8 +137,10 @@ test('Home turns to the house that is near once after each return, and else offe
 })
 
 test('right after a return a hold opens no door far away while the phone hears another house', async () => {
-  const { heard, house, touches, chooseHouse } = await openHome()
+  const { heard, house, touches, chooseHouse, select } = await openHome()
   const { holdActions } = await import('./hold-actions')
+  const { startScan } = await import('@/ble/radio/scan-slot')
+  startScan(() => {})
   await (await import('@/core/keys/unlock-key')).ensureKeyRegistered()
   const { modules } = (await import('@/store/device-store')).useStore.getState()
   const villa = modules.find(({ houseId }) => houseId !== YAS_ALLEY)!
@@ -169,6 +171,9 @@ test('right after a return a hold opens no door far away while the phone hears a
   heard[entrance!.id] = -90
   expect(await openings(0.2), 'at the door').toBe(1)
 
+  heard[villa.id] = -70
+  expect([await openings(5), house()], 'at the other flat of a building').toEqual([0, 'Villa'])
+  select(YAS_ALLEY)
   delete heard[entrance!.id]
   heard[villa.id] = -90
   expect([await openings(5), house()]).toEqual([0, 'Villa'])
