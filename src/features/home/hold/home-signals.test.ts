@@ -69,8 +69,10 @@ test('signals that waver change neither the order of the hubs nor the primary on
 
 test('the doors get their first order once all hubs around are heard', async () => {
   const { heard, near } = await openHome()
+  // The phone may begin to listen late.
+  await seconds(1.2)
   heard['4'] = -60
-  await seconds(0.8)
+  await seconds(0.5)
   heard['5'] = -60
   const orders = new Set<string>()
   for (let i = 0; i < 12; i++) {
@@ -169,7 +171,8 @@ test('right after a return a hold opens no door far away while the phone hears a
   expect(await openings(0.2, 'after'), 'from afar, with the phone put away').toBe(1)
   expect(await openings(0.2, 'before'), 'from afar, with the phone put away in the last moment').toBe(1)
   heard[entrance!.id] = -90
-  expect(await openings(0.2), 'at the door').toBe(1)
+  heard[villa.id] = -86
+  expect(await openings(0.2), 'at the door, with a hub of another flat about as near').toBe(1)
 
   heard[villa.id] = -70
   expect([await openings(5), house()], 'at the other flat of a building').toEqual([0, 'Villa'])
