@@ -34,14 +34,15 @@ export const firmwareOf = ({ store, hub }: Attempt) => store.getState().deviceFw
 
 export const isSignedIn = ({ userId }: Attempt) => useAuthStore.getState().user?.id === userId
 
-/**
- * For the button that tries it again. Where a hub is set up the command is but one step of several: there the page offers
- * the next try.
- */
-export const retryOf = ({ store, module, options, kind }: Attempt) =>
-  kind === 'sensor' || kind === 'config'
-    ? undefined
-    : (options.retry ?? (() => void store.getState()._bleUnlock(module.id, options)))
+/** The command moves no door, and is but one step of several. */
+export const isSettingUp = ({ kind }: Attempt) => kind === 'sensor' || kind === 'config'
+
+/** For the button that tries it again. Where a hub is set up the page offers the next try. */
+export const retryOf = (attempt: Attempt) => {
+  const { store, module, options } = attempt
+  if (isSettingUp(attempt)) return undefined
+  return options.retry ?? (() => void store.getState()._bleUnlock(module.id, options))
+}
 
 const isHeard = (attempt: Attempt) => attempt.options.feedback !== 'inline' && isSignedIn(attempt)
 

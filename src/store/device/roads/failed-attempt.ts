@@ -20,6 +20,7 @@ import { hasNetworkOf } from './adaptive-road'
 import {
   type Attempt,
   type End,
+  isSettingUp,
   refuseOutdatedApp,
   report,
   retryOf,
@@ -120,8 +121,7 @@ const isSigningFailure = ({ step, message, delivery }: ProximityError) =>
   (step === 'sign' || step === 'signer repair' || message.startsWith('credential '))
 
 /** Driving a car or setting something up twice does no harm. */
-const mayRepeat = ({ options, kind }: Attempt) =>
-  options.car === true || kind === 'sensor' || kind === 'config'
+const mayRepeat = (attempt: Attempt) => attempt.options.car === true || isSettingUp(attempt)
 
 /** Nobody knows whether the door has moved: until somebody has looked, no road may send another command. */
 function unclear(attempt: Attempt): End {
@@ -153,9 +153,12 @@ const canTellTime = (attempt: Attempt) =>
   hasServer(attempt) ||
   tellsTime((cachedAllowlist(attempt.module.id)?.hours?.issuedAt ?? 0) * 1000, serverNowMs())
 
-/** Whoever is far away would look for the mistake at the hub. To cars, and hubs without Wi-Fi, the server is no road. */
+/**
+ * Whoever is far away would look for the mistake at the hub. To cars, to hubs without Wi-Fi and for setting one up the
+ * server is no road.
+ */
 async function troubleFromAfar(attempt: Attempt): Promise<string> {
-  if (attempt.options.car) return ''
+  if (attempt.options.car || isSettingUp(attempt)) return ''
   if (isOffServer(attempt)) return `${tr('remote.offline')}. `
   if (hearsServer() || !hasNetworkOf(attempt.store, attempt.module)) return ''
   const trouble = await serverTrouble()
