@@ -29,29 +29,27 @@ onPhone('a push is shown, and a tap on it leads to its page', async phone => {
   expect(chosen.map(spoken)).toContainEqual(expect.stringMatching(/^(افراد|People)$/))
 })
 
-onPhone(
-  'yesterday’s notices go when somebody has used the app, but for the last alarms that nobody has seen',
-  async phone => {
-    async function push(body: string, data: object = CHANGE.data) {
-      notify(phone.home.server, [SARA], 'alarm', { title: 'Zemi', body, data: { ...data } })
-      await phone.pass(1000)
-    }
-    const alarmOf = (deviceId: number) => ({ kind: 'alarm', event: 'open', deviceId })
-    await signIn(phone)
-    phone.leaveApp()
-    for (const body of '123456') await push(body, alarmOf(4))
-    phone.returnToApp()
-    await push('seen', alarmOf(5))
-    await push('yesterday')
-    const { shown } = phone.notices
-    for (const notice of shown.values()) notice.date -= 24 * 3_600_000
-    await push('today')
-    phone.leaveApp()
+onPhone('yesterday’s notices go when somebody has used the app, but for the last alarms', async phone => {
+  async function push(body: string, data: object = CHANGE.data) {
+    notify(phone.home.server, [SARA], 'alarm', { title: 'Zemi', body, data: { ...data } })
     await phone.pass(1000)
-    const listed = [...shown.values()].map(({ request }) => request.content.body)
-    expect(listed).toEqual(['2', '3', '4', '5', '6', 'today'])
-  },
-)
+  }
+  const alarm = { kind: 'alarm', event: 'open', deviceId: 4 }
+  await signIn(phone)
+  phone.leaveApp()
+  for (const body of '12345') await push(body, alarm)
+  phone.returnToApp()
+  // Whoever comes home sees the alarm that is still on, not the earlier ones.
+  await push('6', alarm)
+  await push('yesterday')
+  const { shown } = phone.notices
+  for (const notice of shown.values()) notice.date -= 24 * 3_600_000
+  await push('today')
+  phone.leaveApp()
+  await phone.pass(1000)
+  const listed = [...shown.values()].map(({ request }) => request.content.body)
+  expect(listed).toEqual(['2', '3', '4', '5', '6', 'today'])
+})
 
 onPhone('the notice of a door that somebody is given leads to its house', async phone => {
   const { server } = phone.home
