@@ -75,7 +75,7 @@ const EXPIRING_MS = 86_400_000
 export function catchUp(server: Server) {
   for (const device of server.records.devices)
     for (const { account, valid_until } of device.grants) {
-      const leftMs = valid_until === null ? Number.POSITIVE_INFINITY : Date.parse(valid_until) - worldTime()
+      const leftMs = endOf(valid_until) - worldTime()
       if (leftMs > EXPIRING_MS) continue
       const event_type = leftMs > 0 ? 'access_expiring' : 'access_expired'
       const told = `${event_type} ${device.id} ${account} ${valid_until}`
@@ -137,11 +137,18 @@ export function readRights(
 /** Whether somebody would get into a door when their giver can't. What gives them no more than they had is no matter. */
 function opensAtOtherTimes(device: Device, own: Grant, held: Grant | undefined, rights: Partial<Grant>) {
   const given = { ...newGrant(0), ...held, ...rights }
-  const opensMore = !held || rights.hours !== undefined || (scopeOf(given) & ~scopeOf(held)) !== 0
+  const opensMore =
+    !held ||
+    rights.hours !== undefined ||
+    endOf(given.valid_until) > endOf(held.valid_until) ||
+    (scopeOf(given) & ~scopeOf(held)) !== 0
   const isOutside = ({ id, action }: Endpoint) =>
     (scopeOf(given) & scopeFor(action)) !== 0 && !isInside(rangesOf(given.hours, id), rangesOf(own.hours, id))
   return opensMore && device.endpoints.some(isOutside)
 }
+
+const endOf = (validUntil: string | null) =>
+  validUntil === null ? Number.POSITIVE_INFINITY : Date.parse(validUntil)
 
 function readEnd(value: unknown) {
   if (value !== null && (typeof value !== 'string' || Number.isNaN(Date.parse(value))))
