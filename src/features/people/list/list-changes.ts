@@ -23,28 +23,27 @@ interface ListStep {
   moduleId: string
 }
 
-/** Lets somebody in where they are out, or would be before the list ends. */
-function letIn(person: Person, moduleId: string, until: string | null): ListStep | undefined {
-  const end = parseTime(person.accessUntil?.[moduleId])
-  const lasts = until === null || end === undefined || end >= Date.parse(until)
-  if (lasts && activeAccessIds(person).includes(moduleId)) return undefined
-  return { is: person.access.includes(moduleId) ? 'end' : 'give', personId: person.id, moduleId }
+const stepFor = (person: Person, moduleId: string): ListStep => ({
+  is: person.access.includes(moduleId) ? 'end' : 'give',
+  personId: person.id,
+  moduleId,
+})
+
+/** Whether somebody is out, or would be before the list ends. */
+function misses(person: Person, moduleId: string, until: string | null): boolean {
+  const end = parseTime(person.accessUntil?.[moduleId]) ?? Infinity
+  return !activeAccessIds(person).includes(moduleId) || end < (parseTime(until) ?? 0)
 }
 
 /**
- * What "Save" does for somebody at one of the list's hubs. Access with an end gets the list's, also once it is over; a list
- * without one leaves it. Nobody is let in again from whom the hub was taken, unless it is new to the list.
+ * Whether "Save" changes what somebody has at one of the list's hubs. Access with an end gets the list's, also once it is
+ * over; a list that stays for good leaves it. Whoever has lost a hub gets it back only where it is new to the list.
  */
-function stepFor(
-  list: PeopleList,
-  person: Person,
-  moduleId: string,
-  until: string | null,
-): ListStep | undefined {
+function saveChanges(list: PeopleList, person: Person, moduleId: string, until: string | null): boolean {
   const end = person.access.includes(moduleId) ? parseTime(person.accessUntil?.[moduleId]) : undefined
-  if (end !== undefined && (until !== null || list.expiresAt != null))
-    return end === parseTime(until) ? undefined : { is: 'end', personId: person.id, moduleId }
-  return list.doorIds?.includes(moduleId) ? undefined : letIn(person, moduleId, until)
+  const staysForGood = until === null && list.expiresAt == null
+  if (end !== undefined && !staysForGood) return end !== parseTime(until)
+  return !list.doorIds?.includes(moduleId) && !activeAccessIds(person).includes(moduleId)
 }
 
 /** What it takes to bring everybody to the list's new hubs and end. */
@@ -53,7 +52,10 @@ export const stepsForAll = (
   members: Person[],
   moduleIds: readonly string[],
   until: string | null,
-) => members.flatMap(person => moduleIds.flatMap(id => stepFor(list, person, id, until) ?? []))
+) =>
+  members.flatMap(person =>
+    moduleIds.filter(id => saveChanges(list, person, id, until)).map(id => stepFor(person, id)),
+  )
 
 /** For whom "Save" leaves something unlike its page: it takes no door away, and not everybody gets all of the list's. */
 export function whoStays(
@@ -68,15 +70,11 @@ export function whoStays(
       if (!picked.includes(id)) return isIn && list.doorIds?.includes(id)
       // Whoever is just being let in has no role there yet.
       if (isIn && person.roleByModule[id] === undefined) return false
-      const step = stepFor(list, person, id, until)
-      const isAsListed =
-        person.access.includes(id) && parseTime(person.accessUntil?.[id]) === parseTime(until)
-      if (!step && !isAsListed) return true
+      const has = person.access.includes(id)
+      const isAsListed = has && parseTime(person.accessUntil?.[id]) === parseTime(until)
+      if (!isAsListed && !saveChanges(list, person, id, until)) return true
       // Whoever has one door of the hub gets no other.
-      return (
-        step?.is !== 'give' &&
-        endpointsInScope(hub, person.accessScope[id]).length < endpointsInScope(hub).length
-      )
+      return has && endpointsInScope(hub, person.accessScope[id]).length < endpointsInScope(hub).length
     }),
   )
 }
@@ -130,8 +128,9 @@ export async function addToList(list: PeopleList, person: Person): Promise<void>
   const { addMember, removeMember } = usePeopleLists.getState()
   addMember(list.id, person.id)
   const until = list.expiresAt ?? null
-  const steps = stillOwn(list.doorIds ?? []).flatMap(id => letIn(person, id, until) ?? [])
-  if (steps.length === 0) return
+  const missing = stillOwn(list.doorIds ?? []).filter(id => misses(person, id, until))
+  if (missing.length === 0) return
+  const steps = missing.map(id => stepFor(person, id))
   // No later "Save" would bring them what has failed.
   if (!(await takeSteps(list.id, steps, until))) removeMember(list.id, person.id)
   else if (hasAccess(person.id))
