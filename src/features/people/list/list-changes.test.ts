@@ -118,6 +118,22 @@ test.each([
   expect(neda.valid_until).toBe(until)
 })
 
+test('who comes to a list just before it gets another end has that one', async () => {
+  const server = await signInSara()
+  const inDays = (count: number) => new Date(Date.now() + count * 86_400_000)
+  const list = { id: 'a', name: 'Guests', memberIds: [], doorIds: ['4'], expiresAt: inDays(30).toISOString() }
+  usePeopleLists.setState({ lists: [list] })
+
+  server.disturb('POST /devices/4/access/', { lateMs: 1000 })
+  void addToList(list, useStore.getState().users.find(({ id }) => id === '3')!)
+  const end = inDays(60)
+  const saved = saveAccess('a', ['4'], end)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await saved).toBe(true)
+  const neda = server.records.devices[0]!.grants.find(({ account }) => account === 3)
+  expect(neda?.valid_until).toBe(end.toISOString())
+})
+
 test('who doesn’t get a list’s access isn’t on it: no later “Save” would let them in', async () => {
   const server = await signInSara()
   const list = { id: 'a', name: 'Guests', memberIds: [], doorIds: ['4'] }

@@ -123,6 +123,9 @@ function stillOwn(moduleIds: readonly string[]): string[] {
   return moduleIds.filter(id => own.some(module => module.id === id))
 }
 
+/** Ends once all who are just coming to a list have its access. */
+let coming: Promise<unknown> = Promise.resolve()
+
 /** Whoever comes to a list gets its access. */
 export async function addToList(list: PeopleList, person: Person): Promise<void> {
   const { addMember, removeMember } = usePeopleLists.getState()
@@ -131,8 +134,10 @@ export async function addToList(list: PeopleList, person: Person): Promise<void>
   const missing = stillOwn(list.doorIds ?? []).filter(id => misses(person, id, until))
   if (missing.length === 0) return
   const steps = missing.map(id => stepFor(person, id))
+  const given = takeSteps(list.id, steps, until)
+  coming = Promise.allSettled([coming, given])
   // No later "Save" would bring them what has failed.
-  if (!(await takeSteps(list.id, steps, until))) removeMember(list.id, person.id)
+  if (!(await given)) removeMember(list.id, person.id)
   else if (hasAccess(person.id))
     useStore.getState().showToast(tr('lists.memberGranted', { name: nameNow(person) }))
 }
@@ -162,6 +167,8 @@ const inTurn = createSerializer()
 export function saveAccess(listId: string, hubs: string[], end: Date | undefined): Promise<boolean> {
   const session = currentSession()
   return inTurn(async () => {
+    // They would keep the end that the list had before.
+    await coming
     const list = usePeopleLists.getState().lists.find(({ id }) => id === listId)
     return list !== undefined && session === currentSession() && giveAccess(list, hubs, end)
   })
