@@ -12,7 +12,7 @@ const [PAST, END] = ['2026-02-02T10:00:00Z', '2026-03-08T10:00:00Z']
 test.each<[string, Partial<PeopleList>, string | null, string[], string[]]>([
   ['a new hub', {}, null, ['end over', 'give out'], ['ends']],
   ['a new hub and end', {}, END, ['end ends', 'end over', 'give out'], ['good']],
-  ['nothing', { doorIds: ['1'] }, null, [], ['ends', 'over', 'out']],
+  ['nothing', { doorIds: ['1'] }, null, ['end over'], ['ends', 'out']],
   ['an end', { doorIds: ['1'] }, END, ['end ends', 'end over'], ['good', 'out']],
   ['its end again', { doorIds: ['1'], expiresAt: END }, END, ['end ends', 'end over'], ['good', 'out']],
   ['no end any more', { doorIds: ['1'], expiresAt: END }, null, ['end ends', 'end over'], ['out']],

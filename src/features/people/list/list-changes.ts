@@ -37,13 +37,15 @@ function misses(person: Person, moduleId: string, until: string | null): boolean
 
 /**
  * Whether "Save" changes what somebody has at one of the list's hubs. Access with an end gets the list's, also once it is
- * over; a list that stays for good leaves it. Whoever has lost a hub gets it back only where it is new to the list.
+ * over; a list that stays for good leaves an end that is still to come. Whoever has lost a hub gets it back only where it is
+ * new to the list.
  */
 function saveChanges(list: PeopleList, person: Person, moduleId: string, until: string | null): boolean {
-  const end = person.access.includes(moduleId) ? parseTime(person.accessUntil?.[moduleId]) : undefined
+  const has = person.access.includes(moduleId)
+  const end = has ? parseTime(person.accessUntil?.[moduleId]) : undefined
   const staysForGood = until === null && list.expiresAt == null
   if (end !== undefined && !staysForGood) return end !== parseTime(until)
-  return !list.doorIds?.includes(moduleId) && !activeAccessIds(person).includes(moduleId)
+  return !activeAccessIds(person).includes(moduleId) && (has || !list.doorIds?.includes(moduleId))
 }
 
 /** What it takes to bring everybody to the list's new hubs and end. */
