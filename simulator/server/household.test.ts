@@ -198,7 +198,7 @@ test('a removed hub opens for nobody who claims it from afar, also when it was w
   }
 })
 
-test('who may use a hub that moves to another house comes along as what they were', async () => {
+test('whoever may use a hub that moves to another house comes along as what they were', async () => {
   const [owner, member, guest] = [
     await phoneOf('989121110001'),
     await phoneOf('989121110002'),

@@ -71,7 +71,7 @@ onPhone('the notice of a door that somebody is given leads to its house', async 
   expect(shown()).toBe('Your houses: Yas Alley')
 })
 
-onPhone('who has refused notices can allow them where they choose theirs', async phone => {
+onPhone('whoever has refused notices can allow them where they choose theirs', async phone => {
   phone.questions.willAnswer('refuse')
   await signIn(phone)
   await chooseLanguage(phone, 'English')
@@ -113,7 +113,7 @@ onPhone(
   },
 )
 
-onPhone('who arms a door is told that no alarm can reach this phone', async phone => {
+onPhone('whoever arms a door is told that no alarm can reach this phone', async phone => {
   phone.blockPushService()
   await signIn(phone)
   await chooseLanguage(phone, 'English')
@@ -133,7 +133,7 @@ const ALARMS: Record<string, Partial<Arming>> = {
   'with alarm hours': { hours: [{ days: 127, start: 1380, end: 420 }] },
 }
 for (const [whose, alarm] of Object.entries(ALARMS))
-  onPhone(`who refuses notices reads at a door ${whose} what its alarm needs`, async phone => {
+  onPhone(`whoever refuses notices reads at a door ${whose} what its alarm needs`, async phone => {
     phone.questions.willAnswer('refuse')
     phone.home.server.records.arming.set(4, { ...NOT_ARMED, ...alarm })
     await signIn(phone, '09121110002')
@@ -182,7 +182,7 @@ onPhone('an old alarm can’t turn off the one that was armed since', async phon
   expect(canDisarm()).toBe(false)
 })
 
-onPhone('who turns off an alarm that its hours had turned on reads until when it rests', async phone => {
+onPhone('whoever turns off an alarm that its hours had turned on reads until when it rests', async phone => {
   const { home } = phone
   const hours = [{ days: 127, start: 0, end: 1380 }]
   home.server.records.arming.set(4, { ...NOT_ARMED, armed: true, bySchedule: true, hours })

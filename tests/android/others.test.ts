@@ -30,7 +30,7 @@ async function meanwhile(phone: InstalledPhone, change: () => void) {
   await phone.pass(5000)
 }
 
-onPhone('who joins a list gets the doors that its owner has chosen on another phone', async phone => {
+onPhone('whoever joins a list gets the doors that its owner has chosen on another phone', async phone => {
   const { devices, peopleNotes } = phone.home.server.records
   const notes = (...doorIds: string[]) => ({ lists: [{ id: 'a', name: 'Guests', memberIds: [], doorIds }] })
   peopleNotes.set(1, notes('4', '5'))
@@ -42,7 +42,7 @@ onPhone('who joins a list gets the doors that its owner has chosen on another ph
   expect(peopleNotes.get(1)).toMatchObject({ lists: [{ memberIds: ['3'], doorIds: ['5'] }] })
 })
 
-onPhone('who was removed gets no list’s doors when they come back for another one', async phone => {
+onPhone('whoever was removed gets no list’s doors when they come back for another one', async phone => {
   const { devices, peopleNotes } = phone.home.server.records
   hands.addScene(phone.home, 'second house')
   const villa = devices.find(({ house }) => house !== 1)!
@@ -64,7 +64,7 @@ onPhone('who was removed gets no list’s doors when they come back for another 
   expect(peopleNotes.get(1)).toMatchObject(notes())
 })
 
-onPhone('who removes a person reads who stays of those whom that one has let in', async phone => {
+onPhone('whoever removes a person reads who stays of those whom that one has let in', async phone => {
   phone.home.server.records.devices[1]!.grants[2]!.granted_by = 2
   await signIn(phone)
   await chooseLanguage(phone, 'English')
@@ -122,7 +122,7 @@ onPhone('a form that was left open and untouched saves what another owner has se
   expect(gate.auto_close?.secs).toBe(300)
 })
 
-onPhone('who adds a hub reads that nobody else can open it yet', async phone => {
+onPhone('whoever adds a hub reads that nobody else can open it yet', async phone => {
   const { server } = phone.home
   await signIn(phone)
   await chooseLanguage(phone, 'English')
@@ -165,7 +165,7 @@ onPhone('a new hub stays meant for an empty house while the hubs of another one 
   expect(chosen(phone)).toEqual(['Villa'])
 })
 
-onPhone('who has lost the house that Home shows reads so as another one takes its place', async phone => {
+onPhone('whoever has lost the house that Home shows reads so as another one takes its place', async phone => {
   const { server } = phone.home
   await (await personAt(server, '989121110002')).send('POST', '/houses/', { name: 'Villa' })
   await phone.pass(61_000)
@@ -186,7 +186,7 @@ async function invite(phone: InstalledPhone, who: string, at: string) {
   await press(phone, /^Send invite$/)
 }
 
-onPhone('only who may renew somebody’s access is offered to', async phone => {
+onPhone('only people who may renew somebody’s access are offered to', async phone => {
   const { grants } = phone.home.server.records.devices[1]!
   grants[2]!.valid_until = new Date(Date.now() - 3_600_000).toISOString()
   for (const [number, isOffered] of [

@@ -95,7 +95,7 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
       const status = arm && armStatus(arm, lang, serverNowMs())
       // The alarm outside somebody's hours stays on, and rings at the next opening.
       if (outsideWatchNow) showToast(t(n === 1 ? 'arm.outside.one' : 'arm.outside.many', { n }))
-      // Who only wanted quiet has switched it off for everybody.
+      // Whoever only wanted quiet has switched it off for everybody.
       else if (status?.kind === 'offUntil') showToast(status.text)
     })
   // A push names the door as the server does, in whatever language.

@@ -50,7 +50,7 @@ function decide(module: Module, endpoint: Endpoint): Decision {
   }
 }
 
-/** Who can't hold has no touch-down: then it is decided now. */
+/** Whoever can't hold has no touch-down: then it is decided now. */
 function decision(module: Module, endpoint: Endpoint): Decision {
   const touched = decided.get(endpoint.id)
   decided.delete(endpoint.id)

@@ -213,7 +213,7 @@ test.each(['under the finger', 'while the phone had no link to its hub'])(
     await seconds(1)
     expect(garage.hub.pulses).toHaveLength(0)
     expect(JSON.stringify(store.getState().toast)).toContain('has just been opened')
-    // Who sees the open gate may close it.
+    // Whoever sees the open gate may close it.
     onHoldStart()
     await aHold()
     onOpen()

@@ -119,7 +119,7 @@ test('Home turns to the house that is near once after each return, and else offe
   await seconds(2)
   expect(house()).toBe('Yas Alley')
 
-  // Who has begun to use a house keeps it.
+  // Whoever has begun to use a house keeps it.
   phone.set({ appState: 'background' })
   phone.set({ appState: 'active' })
   heard['4'] = -95
@@ -130,7 +130,7 @@ test('Home turns to the house that is near once after each return, and else offe
   await seconds(5)
   expect([house(), near().offered]).toEqual(['Yas Alley', villa.houseId])
 
-  // So does who comes from a page that has chosen one, such as that of a new hub.
+  // So does whoever comes from a page that has chosen one, such as that of a new hub.
   phone.set({ appState: 'background' })
   phone.set({ appState: 'active' })
   select(YAS_ALLEY)

@@ -53,7 +53,7 @@ async function signInSara() {
 test.each<[string, (id: string) => unknown]>([
   ['removed', id => useStore.getState().removeUser(id)],
   ['taken off the list', id => usePeopleLists.getState().removeMember('a', id)],
-])('who is %s while others still get its access stays out', async (_way, leave) => {
+])('whoever is %s while others still get its access stays out', async (_way, leave) => {
   const server = await signInSara()
   const garage = server.records.devices[1]!
   const [sara, reza, neda] = [1, 2, 3]
@@ -70,7 +70,7 @@ test.each<[string, (id: string) => unknown]>([
   expect(garage.grants.map(({ account }) => account)).toEqual([sara, neda])
 })
 
-test('who saves a list again before it is saved gives everybody what they chose last', async () => {
+test('whoever saves a list again before it is saved gives everybody what they chose last', async () => {
   const server = await signInSara()
   usePeopleLists.setState({ lists: [{ id: 'a', name: 'Guests', memberIds: ['3'] }] })
   const inDays = (days: number) => new Date(Date.now() + days * 86_400_000)
@@ -85,7 +85,7 @@ test('who saves a list again before it is saved gives everybody what they chose 
   expect(grants).toMatchObject([{ valid_until: end.toISOString() }, { valid_until: end.toISOString() }])
 })
 
-test('who is removed while a list is saved twice stays out, also where no load tells of that', async () => {
+test('whoever is removed while a list is saved twice stays out, also where no load tells of that', async () => {
   const server = await signInSara()
   usePeopleLists.setState({ lists: [{ id: 'a', name: 'Guests', memberIds: ['3'] }] })
 
@@ -103,7 +103,7 @@ test('who is removed while a list is saved twice stays out, also where no load t
 test.each([
   [90, 90],
   [30, 60],
-])('who has 60 days and comes to a list that ends in %i has %i', async (listDays, days) => {
+])('whoever has 60 days and comes to a list that ends in %i has %i', async (listDays, days) => {
   const server = await signInSara()
   const inDays = (count: number) => new Date(Date.now() + count * 86_400_000).toISOString()
   const neda = server.records.devices[1]!.grants[2]!
@@ -118,7 +118,7 @@ test.each([
   expect(neda.valid_until).toBe(until)
 })
 
-test('who comes to a list just before it gets another end has that one', async () => {
+test('whoever comes to a list just before it gets another end has that one', async () => {
   const server = await signInSara()
   const inDays = (count: number) => new Date(Date.now() + count * 86_400_000)
   const list = { id: 'a', name: 'Guests', memberIds: [], doorIds: ['4'], expiresAt: inDays(30).toISOString() }
@@ -134,7 +134,7 @@ test('who comes to a list just before it gets another end has that one', async (
   expect(neda?.valid_until).toBe(end.toISOString())
 })
 
-test('who doesn’t get a list’s access isn’t on it: no later “Save” would let them in', async () => {
+test('whoever doesn’t get a list’s access isn’t on it: no later “Save” would let them in', async () => {
   const server = await signInSara()
   const list = { id: 'a', name: 'Guests', memberIds: [], doorIds: ['4'] }
   usePeopleLists.setState({ lists: [list] })
@@ -148,7 +148,7 @@ test('who doesn’t get a list’s access isn’t on it: no later “Save” wou
 test.each<[string, string[], typeof addToList, string]>([
   ['their list is saved', [], ({ id }) => saveAccess(id, ['4'], undefined).then(() => {}), 'Guests saved'],
   ['they come to a list', ['4'], addToList, 'Neda Karimi removed'],
-])('who is still being removed when %s stays out, and nobody reads otherwise', async (...row) => {
+])('whoever is still being removed when %s stays out, and nobody reads otherwise', async (...row) => {
   const [, doorIds, change, told] = row
   const server = await signInSara()
   const list = { id: 'a', name: 'Guests', memberIds: ['3'], doorIds }

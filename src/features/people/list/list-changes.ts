@@ -103,7 +103,7 @@ async function takeSteps(listId: string, steps: ListStep[], until: string | null
   let isDone = true
   for (const step of steps) {
     await takingsEnd(step.personId)
-    // Who is removed, or taken off the list, while the others get their access stays out.
+    // Whoever is removed, or taken off the list, while the others get their access stays out.
     if ((held.includes(step) && !hasAccess(step.personId)) || isOff(step)) continue
     isDone = session === currentSession() && (await take(step))
     if (!isDone) break
@@ -144,7 +144,7 @@ export async function addToList(list: PeopleList, person: Person): Promise<void>
     useStore.getState().showToast(tr('lists.memberGranted', { name: nameNow(person) }))
 }
 
-/** Whoever leaves a list keeps their access. Who takes them off may believe that they have locked them out. */
+/** Whoever leaves a list keeps their access. Whoever takes them off may believe that they have locked them out. */
 export function takeOffList(list: PeopleList, person: Person): void {
   usePeopleLists.getState().removeMember(list.id, person.id)
   const { modules, showToast } = useStore.getState()
@@ -184,7 +184,7 @@ async function giveAccess(list: PeopleList, hubs: string[], end: Date | undefine
   }
   const until = end?.toISOString() ?? null
   const doorIds = stillOwn(hubs)
-  // Who was removed stands among them without any access until the next load.
+  // Whoever was removed stands among them without any access until the next load.
   const members = users.filter(
     ({ id, access, you }) => !you && access.length > 0 && list.memberIds.includes(id),
   )

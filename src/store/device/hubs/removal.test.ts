@@ -166,7 +166,7 @@ test('a removed door is gone at once, one that the server keeps says so', async 
   expect(doors()).toEqual(all.slice(-1))
 })
 
-test('who signs in while a sensor is let go removes no door for the one before', async () => {
+test('whoever signs in while a sensor is let go removes no door for the one before', async () => {
   const door = home.server.records.devices[0]!.endpoints[0]!.id
   const answer = home.server.hold('PATCH /devices/4/sensor-endpoint/')
   const removal = store.getState().deleteEndpoint('4', door)

@@ -22,7 +22,7 @@ type GrantChange = (
   personId: string,
 ) => {
   request: Promise<unknown>
-  /** Whether the person is so already, as the server lists them; it doesn't list who has no access. */
+  /** Whether the person is so already, as the server lists them; it doesn't list people without access. */
   isDone(person: Person | undefined): boolean
   /** The person once the server has agreed: the load that follows may come late, or not at all. */
   edit?(person: Person): Person
@@ -77,7 +77,7 @@ interface ChangeOutcome {
   problem?: string
 }
 
-/** Who saves waits no longer to hear who has access now: then the last load has to do. */
+/** Whoever saves waits no longer to hear who has access now: then the last load has to do. */
 const LOOK_MS = 3000
 
 /**

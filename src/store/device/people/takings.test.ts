@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { noteTaking, takingsEnd } from './takings'
 
-test('who waits for what is being taken from somebody waits for all of it, and for nobody else', async () => {
+test('whoever waits for what is being taken from somebody waits for all of it, and for nobody else', async () => {
   vi.useFakeTimers()
   const ended: string[] = []
   const take = (personId: string, ms: number) =>

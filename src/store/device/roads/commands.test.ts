@@ -132,7 +132,7 @@ test.each<{ link: string; spoil(): unknown; moves: number; outcome?: string; tol
     outcome: 'not-sent',
     told: /^Couldn’t reach the Zemi Hub/,
   },
-])('when the link $link, the person reads what the door did; who may try again opens it', async row => {
+])('when the link $link, the person reads what the door did; whoever may try again opens it', async row => {
   const store = await startApp()
   await row.spoil()
   void store.getState().toggleLock('4')
