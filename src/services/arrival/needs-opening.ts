@@ -33,7 +33,7 @@ export const needNoOpening = (module: Module, doors: Endpoint[], now: number): b
   (doors.length === 1 && isOpenedByOthers(module, doors[0]!, now))
 
 /** The door's alarm is on, or somebody reads of one: they have come to look, not to let anybody in. */
-export const isWatched = (module: Module, door: Endpoint): boolean =>
+export const isAlarmed = (module: Module, door: Endpoint): boolean =>
   (hasDoorContact(door) && useStore.getState().serverDoor[hubKey(module)]?.armed === true) ||
   useDoorAlarm.getState().current !== null
 

@@ -11,7 +11,7 @@ import type { DoorReading } from '@/protocol/door-value'
 import { useSettings } from '@/settings/settings-store'
 import { useStore } from '@/store/device-store'
 import { livePosition } from '@/store/door-now'
-import { isWatched, mayBeOpen, needNoOpening } from './needs-opening'
+import { isAlarmed, mayBeOpen, needNoOpening } from './needs-opening'
 
 /** An older arrival says nothing of where the phone is now. */
 export const ARRIVAL_LASTS_MS = 30_000
@@ -34,7 +34,7 @@ export async function openOnArrival(
   hasFailedBefore: boolean,
 ): Promise<ArrivalEnd> {
   const isLate = deadlineIn(ARRIVAL_LASTS_MS)
-  if (await staysWatched(module, door)) return 'over'
+  if (await staysAlarmed(module, door)) return 'over'
   // A command to a hub that stays out of reach would keep the door from whoever holds it meanwhile. A read gives way.
   if (hasFailedBefore && (await readInfo(module.canonicalId, { insists: true })) === undefined) return 'later'
   await hearWhoOpenedIt(module, door)
@@ -47,7 +47,7 @@ export async function openOnArrival(
   const authorize = () => {
     staysShut ||=
       needNoOpening(module, [door], Date.now()) ||
-      isWatched(module, door) ||
+      isAlarmed(module, door) ||
       (reading !== undefined && mayBeOpen(module, reading))
     return !staysShut && isWanted()
   }
@@ -81,9 +81,9 @@ export const askOnArrival = ({ id }: Module) =>
   })
 
 /** Whoever comes home may have looked at the app last while the alarm was on. */
-async function staysWatched(module: Module, door: Endpoint): Promise<boolean> {
-  if (isWatched(module, door)) await waitWithin(useStore.getState().pollDoors(), NEWS_WAIT_MS)
-  return isWatched(module, door)
+async function staysAlarmed(module: Module, door: Endpoint): Promise<boolean> {
+  if (isAlarmed(module, door)) await waitWithin(useStore.getState().pollDoors(), NEWS_WAIT_MS)
+  return isAlarmed(module, door)
 }
 
 /** Only the server knows that somebody else has opened a gate without a sensor while this app was on the screen. */
