@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import type { Store } from '@/store/test-store'
 import { hands } from '../../../../simulator/home'
 import type { Fault } from '../../../../simulator/server/traffic'
 import { type Home, type Hub, newHome, seconds } from '../../../../simulator/test-world'
 
 let home: Home
-let store: typeof import('../../device-store')['useStore']
+let store: Store
 /** On the server. */
 let gate: Home['server']['records']['devices'][number]['endpoints'][number]
 let hub: Hub

@@ -1,9 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import type { Store } from '@/store/test-store'
 import { household } from '../../../../simulator/server'
 import { newHome, type Server } from '../../../../simulator/test-world'
-
-type DeviceStore = typeof import('../../device-store')['useStore']
 
 const feed = (hub: number) => `GET /devices/${hub}/events/`
 
@@ -24,7 +23,7 @@ function addUnlocks(device: number, count: number) {
   }
 }
 
-async function startStore(duringLoad?: (store: DeviceStore) => Promise<void>) {
+async function startStore(duringLoad?: (store: Store) => Promise<void>) {
   vi.resetModules()
   const { useStore } = await import('../../device-store')
   await signInApp(server, '989121110001')

@@ -1,25 +1,22 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
 import { worldClock } from '../../../../simulator/clock'
-import { createHome, type Home } from '../../../../simulator/home'
 import { phone } from '../../../../simulator/phone/device'
 import { newAccount } from '../../../../simulator/server/accounts'
+import { type Home, newHome, seconds } from '../../../../simulator/test-world'
 
 const SARA = '989121110001' // owns the house
 const REZA = '989121110002'
 const OMID = '989121110009' // new here
 const NEDA_ID = '3' // may use the garage for two months
-const START = Date.parse('2026-03-01T10:00:00Z') // a Sunday, 13:30 in Tehran
 const OFFICE_HOURS = [{ days: 31, start: 540, end: 1020 }]
 const GARAGE = 'POST /devices/5/access/'
 
 let home: Home
 beforeEach(() => {
-  vi.useFakeTimers({ now: START })
-  home = createHome()
+  home = newHome()
 })
 
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString()
 
 /** Somebody's own phone with the app, loaded. */

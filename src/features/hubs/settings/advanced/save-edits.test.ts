@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { signInApp } from '@/core/session/test-sign-in'
+import type { Store } from '@/store/test-store'
 import { newEndpoint } from '../../../../../simulator/server/devices'
 import { type Home, newHome, seconds } from '../../../../../simulator/test-world'
 import type { Edits } from './edits'
 
 let home: Home
-let store: typeof import('@/store/device-store')['useStore']
+let store: Store
 let saveEdits: typeof import('./save-edits')['saveEdits']
 
 const device = () => home.server.records.devices.find(({ id }) => id === 5)!
