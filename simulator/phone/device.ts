@@ -18,9 +18,7 @@ import { CloseScan } from './native/close-scan'
 import { NativeUnlock } from './native/native-unlock'
 import { wifiScan } from './native/wifi-scan'
 import { NoticeList } from './notices'
-import { fromFactory, KEPT, type Surroundings } from './surroundings'
-
-const inBrowser = 'document' in globalThis
+import { fromFactory, inBrowser, KEPT, type Surroundings } from './surroundings'
 
 const FACTS: Facts = {
   IS_WEB: false,

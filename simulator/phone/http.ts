@@ -1,6 +1,7 @@
 import axios, { AxiosError } from 'axios'
 import type { HttpAdapter } from '@/platform/contract'
 import type { Phone } from './device'
+import { inBrowser } from './surroundings'
 
 /**
  * The app's requests leave through the phone's own network. In Node they reach the world's server without a
@@ -10,7 +11,7 @@ export function createHttpAdapter(phone: Phone): HttpAdapter {
   return request => {
     if (phone.now.online === false)
       return Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK, request))
-    if ('document' in globalThis) return axios.getAdapter('xhr')(request)
+    if (inBrowser) return axios.getAdapter('xhr')(request)
     const env = {
       fetch: (input: URL | Request | string, init?: RequestInit) => send(new Request(input, init)),
     }

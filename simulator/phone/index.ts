@@ -5,10 +5,11 @@ import { phone } from './device'
 import { createGeofences } from './geofences'
 import { createSecureKeys } from './keys'
 import { createNotices } from './notices'
+import { inBrowser } from './surroundings'
 import { createSystem } from './system'
 
 phone.startApp()
-if ('document' in globalThis) {
+if (inBrowser) {
   // On a phone a text gives way to what stands beside it only with `flexShrink`; a browser would hide the fault.
   const style = document.createElement('style')
   style.textContent = ':where(div[dir]) { flex-shrink: 0; max-width: 100% }'

@@ -5,9 +5,7 @@ import { pickTime } from '@/platform/web/pick-time'
 import { pageWorld } from './browser/page-world'
 import type { Phone } from './device'
 import { createHttpAdapter } from './http'
-import type { Surroundings } from './surroundings'
-
-const inBrowser = 'document' in globalThis
+import { inBrowser, type Surroundings } from './surroundings'
 
 /** Where the phone's shelf says which bundle the app starts with; nothing for the one of the installation. */
 export const RUNNING_BUNDLE = 'phone.bundle'
