@@ -113,7 +113,7 @@ function autoPhrase({ action, method, autoClosedDone }: ActivityRow): TextKey {
   return autoClosedDone ? 'activity.autoClosedDone' : 'activity.autoClosed'
 }
 
-/** When it happened: by its age within the hour, then by the clock, as people ask who it was. */
+/** When it happened: by its age within the hour, then by the clock, by which people know who came. */
 export function eventTime(row: ActivityRow, lang: AppLang, now: number): string {
   const { at, since, approx } = row
   const when = at === undefined ? fmtAgoL(row.minsAgo, lang) : timeOf(at, lang, now)

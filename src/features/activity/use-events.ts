@@ -44,7 +44,7 @@ export function useEvents(doorKey: string | undefined, today: number) {
   return {
     doors,
     items: isWaiting || isPartial ? [] : withTitles(rows, row => isOnDay(row, today)),
-    /** None doesn't mean yet that nothing has happened. */
+    /** The list may still be empty although something has happened. */
     isAwaited: isWaiting || !isTold,
     failure: pages.failed ? t('toast.loadFailed') : isTold ? null : error,
     onRetry: pages.failed ? pages.refresh : undefined,

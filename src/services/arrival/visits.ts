@@ -31,7 +31,7 @@ export async function restoreVisits(): Promise<void> {
 
 /**
  * Remembers at which hubs, by module id, somebody is already. Whoever is there doesn't arrive, however weak the hub
- * sounds from the next room: only long enough away from the app may they have gone.
+ * sounds from the next room: they may have gone only after a while away from the app.
  */
 export class Visits {
   readonly #here = new Set(Object.keys(left))

@@ -27,7 +27,7 @@ export interface MessagesState {
 
 export interface MessagesActions {
   showToast(text: string): void
-  /** For what the app tells by itself: it leaves the answer to what somebody has just done above it. */
+  /** For what the app tells by itself: the answer to what somebody has just done stays above it. */
   addToast(text: string): void
   showUnlockError(message: string, more?: Partial<Omit<UnlockResult, 'message'>>): void
   clearUnlockResult(): void
