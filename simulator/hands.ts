@@ -7,8 +7,8 @@ import { useControl } from './thing.ts'
 import { UNPACK } from './unpack.ts'
 
 /**
- * What a person at the page beside the phone, or a journey in another process, can see and do in a world. Each subject
- * brings its own.
+ * What a person at the page beside the phone, or a journey in another process, can see and do in a world. The subjects of
+ * the server bring their own.
  */
 export const hands = {
   look: ({ world, server }: Home) => ({
