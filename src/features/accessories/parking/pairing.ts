@@ -209,7 +209,7 @@ export class ParkingPairing {
       return this.#getReady(profile, goesOn)
     })
 
-  /** Opens the link to the hub and has the signal signed: people have a hand at the receiver when they tap. */
+  /** Opens the link to the hub, with the signal signed, and brings it its newest key list. */
   async #getReady(
     profile: ReceiverProfile,
     goesOn: () => boolean,
