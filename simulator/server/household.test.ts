@@ -61,7 +61,7 @@ test('a command that the server takes up minutes later, as after a restart, open
 
 test('the garage guest opens the garage alone, on working days by day', async () => {
   const guest = await phoneOf('989121110003')
-  const hub = world.hubs.get('50e5fa38')!
+  const hub = world.hub('50e5fa38')
   expect((await guest.get('/devices/')).results).toMatchObject([{ id: 5, name: 'Garage' }])
   expect(await guest.open(5, OPEN_DOOR)).toMatchObject({ status: 403 })
   expect((await guest.open(5, OPEN_GATE)).body).toMatchObject({ status: 'ok' })
@@ -112,7 +112,7 @@ test('only hubs with a sensor tell of their door', async () => {
 
 test('a hub without a connection to the server gives no nonce', async () => {
   const owner = await phoneOf('989121110001')
-  world.hubs.get('40d3e521')!.network.state = 0
+  world.hub('40d3e521').network.state = 0
   expect(await owner.get('/devices/4/nonce/')).toEqual({ error: 'device_offline' })
   const { doors } = await owner.get('/devices/doors/')
   expect(doors.map((row: { door?: { lock_online: boolean } }) => row.door?.lock_online)).toContain(false)

@@ -202,7 +202,7 @@ onPhone('the alarm of a door that a guest may not open is none that they can tur
   await signIn(phone, '09121110003')
   await chooseLanguage(phone, 'English')
   server.records.arming.set(5, { ...NOT_ARMED, armed: true })
-  world.hubs.get('50e5fa38')!.setDoor({ open: true })
+  world.hub('50e5fa38').setDoor({ open: true })
   await phone.pass(5000)
   expect(phone.texts()).toContain('Flat opened.')
   expect(phone.texts()).not.toContain('Turn off the alarm')

@@ -159,7 +159,7 @@ test('a hub that does not know the key gets the list and opens on the second pay
       hours: { version: hours.version, blob: base64ToBytes(hours.blob), issuedAt: hours.issued_at },
     }
   }
-  const hub = home.world.hubs.get('50e5fa38')!
+  const hub = home.world.hub('50e5fa38')
   hub.network.state = 0
   const options = { ...(await makeSignCtx()), cmd: OPEN, refreshAllowlist, refreshSigner: makeSignCtx }
   expect(await app.bleUnlock(hub.id, options)).toBe(1)

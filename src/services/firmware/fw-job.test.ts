@@ -14,7 +14,7 @@ let hub: Hub
 
 beforeEach(() => {
   home = newHome()
-  hub = home.world.hubs.get('40d3e521')!
+  hub = home.world.hub('40d3e521')
 })
 
 async function startApp() {

@@ -12,7 +12,7 @@ let hub: Hub
 
 beforeEach(() => {
   home = newHome()
-  hub = home.world.hubs.get('40d3e521')!
+  hub = home.world.hub('40d3e521')
 })
 
 /** `isSeen`: somebody looks at the phone, and no app lock covers it. */

@@ -22,7 +22,7 @@ beforeEach(async () => {
   hands.addScene(home, 'gate that closes by itself')
   const device = home.server.records.devices.at(-1)!
   gate = device.endpoints[0]!
-  hub = home.world.hubs.get(device.device_id)!
+  hub = home.world.hub(device.device_id)
 
   vi.resetModules()
   store = (await import('../../device-store')).useStore

@@ -25,7 +25,7 @@ async function startStore() {
 }
 
 const passed = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
-const buildingDoor = () => home.world.hubs.get(BUILDING)!
+const buildingDoor = () => home.world.hub(BUILDING)
 
 test('a door that opens shows as open after the next poll', async () => {
   const store = await startStore()

@@ -16,7 +16,7 @@ let installerToken: string
 
 beforeEach(async () => {
   home = newHome()
-  hub = home.world.hubs.get('40d3e521')!
+  hub = home.world.hub('40d3e521')
   hub.firmware = 38
 
   vi.resetModules()

@@ -13,7 +13,7 @@ let hub: Hub
 
 beforeEach(() => {
   home = newHome()
-  hub = home.world.hubs.get('40d3e521')!
+  hub = home.world.hub('40d3e521')
   hub.network.state = 0
 })
 
@@ -195,7 +195,7 @@ test.each([
   async ({ network }) => {
     hands.addScene(home, 'gate that closes by itself')
     const { id, device_id } = home.server.records.devices.at(-1)!
-    hub = home.world.hubs.get(device_id)!
+    hub = home.world.hub(device_id)
     hub.network.state = network
     const store = await startApp()
     const press = async (button: RemoteAction, wait = 4) => {

@@ -20,7 +20,7 @@ async function startHome(network: 2 | 3, isLinked: boolean) {
   const useStore = await loadedStore(server)
   const { remainingActuatorMs } = await import('../hubs/actuator-guard')
   const { dropWarm, flushUnlockLog } = await import('@/ble/ble-index')
-  const hub = world.hubs.get('40d3e521')!
+  const hub = world.hub('40d3e521')
   const logged = () =>
     server.records.events.filter(({ event_type, device }) => event_type === 'door_unlock' && device === 4)
       .length
