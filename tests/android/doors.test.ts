@@ -80,7 +80,8 @@ onPhone('a command that has waited in vain opens no door until somebody tries ag
 onPhone('the test of a gate never closes it, also after its own remote has moved it', async phone => {
   const test = () => press(phone, /^(Open to test|باز کردن برای امتحان): (پارکینگ|Parking)/, 5000)
   await signIn(phone)
-  const gate = phone.home.world.hub(GARAGE).sensor.door
+  const hub = phone.home.world.hub(GARAGE)
+  const gate = hub.sensor.door
   phone.openLink('zemi://edit-device?id=5')
   await phone.pass(2000)
   gate.isOpen = true
@@ -94,4 +95,11 @@ onPhone('the test of a gate never closes it, also after its own remote has moved
   await phone.pass(25_000)
   await test()
   expect(pulses(phone)).toHaveLength(1)
+  hub.network.state = 0
+  await phone.pass(200_000)
+  await test()
+  expect(pulses(phone), 'where the server can’t tell').toHaveLength(1)
+  gate.isOpen = false
+  await test()
+  expect(pulses(phone)).toHaveLength(2)
 })

@@ -1,18 +1,13 @@
 import { useAppUnlocked } from '@/core/session/app-lock'
 import { currentSession } from '@/core/session/auth-store'
-import { tr } from '@/i18n/lookup'
 import { stopwatch } from '@/lib/deadline'
-import { hasDoorContact } from '@/model/door-state/door-position'
 import { arrivalDoors } from '@/model/doors/arrival-doors'
 import { defaultHub } from '@/model/doors/default-hub'
-import { isToggleDoor } from '@/model/doors/door-buttons'
-import { endpointDisplayLabel } from '@/model/records/endpoint-labels'
 import { appState } from '@/platform'
-import type { DoorReading } from '@/protocol/door-value'
 import { useSettings } from '@/settings/settings-store'
 import { sinceLastCommand } from '@/store/device/roads/last-commands'
 import { useStore } from '@/store/device-store'
-import { doorNow, wouldClose } from '@/store/door-now'
+import { onlyOpens } from '@/store/door-now'
 import { UNLOCK_HOLD_MS, waitingLink } from './unlock-links'
 
 /** The button on the notice of a near door. */
@@ -86,7 +81,7 @@ appState.subscribe(state => {
 })
 
 function performUnlock(moduleId: string | null, age: () => number) {
-  const { modules, endpointAction, toggleLock, showToast } = useStore.getState()
+  const { modules, endpointAction, toggleLock } = useStore.getState()
   const module =
     moduleId === null
       ? defaultHub(modules, useSettings.getState().primaryLockId)
@@ -97,22 +92,9 @@ function performUnlock(moduleId: string | null, age: () => number) {
   if (!module || !door) return
   // Whoever has held the door open meanwhile no longer waits for it: a second press would close a gate on their car.
   if (sinceLastCommand(module, door === gate, Date.now()) < age()) return
-  let seen: DoorReading | undefined
-  const authorize = () => {
-    const now = Date.now()
-    const isSeenOpen = seen?.open === true && !doorNow(module, now)?.silent
-    if (!isSeenOpen && !wouldClose(module, door, now)) return true
-    showToast(tr('home.somethingOpen', { name: endpointDisplayLabel(door) }))
-    return false
-  }
-  if (!authorize()) return
+  const opening = onlyOpens(module, door)
+  if (!opening.authorize()) return
   running++
-  const command = main
-    ? toggleLock(module.id)
-    : endpointAction(module.id, door, 'open', {
-        authorize,
-        // Without network only the hub itself tells that somebody else has opened the gate.
-        onDoor: isToggleDoor(door) && hasDoorContact(door) ? reading => (seen = reading) : undefined,
-      })
+  const command = main ? toggleLock(module.id) : endpointAction(module.id, door, 'open', opening)
   command.finally(() => running--)
 }
