@@ -82,6 +82,16 @@ test('the doors get their first order once all hubs around are heard', async () 
   expect([...orders]).toEqual(['', '4,5'])
 })
 
+test('the doors of a hub that is near come first also where the server knows no houses', async () => {
+  const { houses, devices } = home.server.records
+  houses.length = 0
+  for (const device of devices) Object.assign(device, { house: null })
+  const { heard, near } = await openHome()
+  heard['5'] = -60
+  await seconds(5)
+  expect(near().hubs).toEqual(['5'])
+})
+
 test('nothing moves while a finger is down', async () => {
   const { heard, near, house, touches } = await openHome()
   heard['4'] = -50
