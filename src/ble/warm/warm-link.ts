@@ -29,6 +29,8 @@ export interface WarmLink {
   /** Nobody needs the link any more, but it is lent: it ends with the loan. */
   isDropped?: boolean
   presigned?: PresignedCommand
+  /** The latest nonce to sign ahead over, which may still be on its way. */
+  nonce?: Promise<Uint8Array>
   infoText?: string
   /** Stops the feed of the hub's door. */
   doorSub?: Unsubscribe

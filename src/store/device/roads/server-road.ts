@@ -99,10 +99,11 @@ async function send(store: DeviceStoreApi, command: Command): Promise<UnlockOutc
   const session = currentSession()
   // Drawing takes longer than the request needs to leave.
   const showing = setTimeout(() => setRemoteBusy(store, module.id, options.endpointKey ?? true))
-  const giveNonceBack = leaveNonceToServer(hub)
+  const isLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
+  const giveNonceBack = await leaveNonceToServer(hub)
   let guardMs = 0
   try {
-    const end = await exchange(store, command, session, deadlineIn(PRE_WRITE_TIMEOUT_MS))
+    const end = await exchange(store, command, session, isLate)
     guardMs = end.guardMs ?? 0
     // Whoever is signed in by now has nothing to do with this door.
     if (session !== currentSession()) return end.outcome
