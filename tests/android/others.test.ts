@@ -242,3 +242,19 @@ onPhone('nobody makes a guest’s access permanent by a slip of the finger besid
   await press(phone, /^Make permanent$/)
   expect(guest.valid_until).toBeNull()
 })
+
+onPhone('a guest whose door is given back while it is still being taken gets no other doors', async phone => {
+  const { server } = phone.home
+  const [, garage] = server.records.devices
+  const before = structuredClone(garage!.grants[2]!)
+  await signIn(phone)
+  await chooseLanguage(phone, 'English')
+  const answer = server.hold('DELETE /devices/5/access/3/')
+  await open(phone, 'user/3?house=1', /^Parking$/, /^Confirm$/)
+  phone.pressBack()
+  await open(phone, 'user/3?house=1', /^Parking$/, /^Confirm$/)
+  answer()
+  await phone.pass(5000)
+  const { can_control_door, hours, valid_until } = before
+  expect(garage!.grants[2]).toMatchObject({ can_control_door, hours, valid_until })
+})

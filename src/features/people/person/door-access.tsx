@@ -62,7 +62,8 @@ export function DoorAccess(props: DoorAccessProps) {
   const hasEnd = isExpired || (isLive && until !== undefined)
   const isOwner = person.roleByModule[id] === 'owner'
   const scopes = allowedScopes(module)
-  const before = taken[id]
+  // A page that opens while access is being taken has taken none, but the person's record still holds its terms.
+  const before = taken[id] ?? (person.accessScope[id] && person)
   // Taken access comes back with the doors that it had.
   const label = personDoorLabel(before && !isLive ? { ...person, access: [id] } : person, module)
 
