@@ -36,6 +36,13 @@ test('a late answer leaves whoever has signed in since as they are', () => {
   expect(useAuthStore.getState()).toMatchObject({ user: { id: 2 }, needsProfile: false })
 })
 
+test('whoever signs in finds no notices that came for somebody else', async () => {
+  vi.useRealTimers()
+  phone.notices.arrive({ title: 'Door alarm', body: 'Entrance opened.' })
+  signIn(answer, currentSession())
+  await vi.waitFor(() => expect(phone.notices.listed).toEqual([]))
+})
+
 test.each([
   ['secret', true],
   ['none', false],

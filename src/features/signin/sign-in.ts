@@ -4,6 +4,7 @@ import { currentSession, useAuthStore } from '@/core/session/auth-store'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { httpStatusOf, isUnclear } from '@/lib/http-failure'
 import { credentials } from '@/platform'
+import { dismissNotices } from '@/services/notices/notices'
 import { useSettings } from '@/settings/settings-store'
 
 /**
@@ -21,6 +22,8 @@ export function signIn(
     auth.setNeedsPasswordPrompt(true)
   } else if (reset_token) startReset({ reset_token, reset_expires_in })
   auth.login(user, token, refresh)
+  // After a sign-out without network those of the last person went on coming.
+  void dismissNotices().catch(() => {})
   void dropImpossibleLock()
 }
 
