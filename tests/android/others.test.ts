@@ -122,24 +122,6 @@ onPhone('a form that was left open and untouched saves what another owner has se
   expect(gate.auto_close?.secs).toBe(300)
 })
 
-onPhone('whoever adds a hub reads that nobody else can open it yet', async phone => {
-  const { server } = phone.home
-  await signIn(phone)
-  await chooseLanguage(phone, 'English')
-  const sara = await personAt(server, '989121110001')
-  const device_id = hands.bring(phone.home, 'a new hub')
-  const endpoints = [{ kind: 'entrance', action: 0, label: 'Gym' }]
-  await sara.send('POST', '/devices/claim/', { device_id, house: 1, endpoints })
-  await meanwhile(phone, () => {})
-  const { id } = server.records.devices.at(-1)!
-  const hint = () => phone.texts().some(text => text.startsWith('So far nobody else has access'))
-  await open(phone, `device-ready?id=${id}`)
-  expect(hint()).toBe(true)
-  await sara.send('POST', `/devices/${id}/access/`, { user_id: 2, role: 'user' })
-  await meanwhile(phone, () => {})
-  expect(hint()).toBe(false)
-})
-
 onPhone('a new hub stays meant for its owner’s house while somebody else shares theirs', async phone => {
   const { server } = phone.home
   const { id } = newAccount(server, { phone: '989123334455', first_name: 'Omid' })

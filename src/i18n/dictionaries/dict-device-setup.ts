@@ -6,7 +6,6 @@ export const deviceSetupEn = {
 
   'ready.title': 'Zemi Hub added',
   'ready.sub': 'Try each door once and you’re done.',
-  'ready.others': 'So far nobody else has access. You can give it under “People”.',
   'ready.test': 'Open to test',
   'ready.asked': 'Did the door open?',
   'ready.yes': 'Yes',
@@ -47,7 +46,6 @@ export const deviceSetupFa: Record<keyof typeof deviceSetupEn, string> = {
 
   'ready.title': 'زیمی هاب اضافه شد',
   'ready.sub': 'هر در را یک بار امتحان کنید؛ کارتان تمام است.',
-  'ready.others': 'فعلاً کسی جز شما دسترسی ندارد. در «افراد» به دیگران هم دسترسی بدهید.',
   'ready.test': 'باز کردن برای امتحان',
   'ready.asked': 'در باز شد؟',
   'ready.yes': 'بله',
