@@ -27,8 +27,7 @@ export interface CommandsState {
   unlockCooldownUntil: number
 }
 
-interface GateOptions
-  extends Pick<UnlockOptions, 'authorize' | 'onDoor' | 'feedback' | 'unasked' | 'button'> {
+interface GateOptions extends Pick<UnlockOptions, 'authorize' | 'onDoor' | 'unasked' | 'button'> {
   /** For whoever is taken to stand before the gate: only its hub's own radio proves that. */
   isNear?: boolean
 }
