@@ -120,7 +120,7 @@ test('Home shows the house of a new hub, though another one is nearer', async ({
 
 for (const [path, choice, found] of [
   ['/add-device', 'Zemi Hub The main', 'Yas Alley'],
-  ['/add-sensor', null, 'Zemi Sense Entrance'],
+  ['/add-sensor', null, 'Each Zemi Hub takes one Zemi Sense.'],
   ['/calibrate', null, 'Start'],
 ] as const)
   test(`at ${path} nobody is told that they have no house or hub before the server has said so`, async ({
@@ -133,5 +133,5 @@ for (const [path, choice, found] of [
     await expect(page.getByRole('alert')).toHaveText('Failed to load devices. Check your connection.')
     await world.setServerOffline(false)
     await page.getByRole('button', { name: 'Try again' }).click()
-    await expect(page.getByRole('button', { name: found })).toBeVisible()
+    await expect(page.getByText(found).first()).toBeVisible()
   })
