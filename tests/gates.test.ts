@@ -27,7 +27,7 @@ test('an owner lets a gate close by itself, and brings its hub the key later, wh
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   await world.addScene('gate that closes by itself')
   await page.goto('/door-auto-close')
-  const condition = page.getByText('Opened with a remote or by hand, it stays open.')
+  const condition = page.getByText('When the app has opened the parking door')
   await press('Gate')
   await expect(condition).toBeHidden()
   await press('Parking')

@@ -16,7 +16,7 @@ export const doorAutoCloseEn = {
   'autoClose.p1.body':
     'When the parking door has stayed open for the time you choose, Zemi sends the close command. Zemi Sense tells whether the door is open.',
   'autoClose.p1.oneButton':
-    'When the app has opened the parking door, Zemi sends the close command after the time you choose. Opened with a remote or by hand, it stays open.',
+    'When the app has opened the parking door, Zemi sends the close command after the time you choose.',
   'autoClose.door.label': 'Door',
   'autoClose.delay.label': 'Close after',
   'autoClose.delay.readout': 'Zemi sends the close command {delay} after the door opens.',
@@ -89,7 +89,7 @@ export const doorAutoCloseFa: Record<keyof typeof doorAutoCloseEn, string> = {
   'autoClose.p1.body':
     'وقتی در پارکینگ به مدتی که انتخاب می‌کنید باز بماند، زیمی فرمان بستن را می‌فرستد. زیمی سنس تشخیص می‌دهد که در باز است یا نه.',
   'autoClose.p1.oneButton':
-    'وقتی در پارکینگ با اپلیکیشن باز شود، زیمی پس از مدتی که انتخاب می‌کنید فرمان بستن را می‌فرستد. اگر با ریموت یا دست باز شود، باز می‌ماند.',
+    'وقتی در پارکینگ با اپلیکیشن باز شود، زیمی پس از مدتی که انتخاب می‌کنید فرمان بستن را می‌فرستد.',
   'autoClose.door.label': 'در',
   'autoClose.delay.label': 'بستن پس از',
   'autoClose.delay.readout': 'زیمی {delay} پس از باز شدن در، فرمان بستن را می‌فرستد.',
