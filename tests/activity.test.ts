@@ -19,7 +19,7 @@ test('after a busy day a door’s openings are found back to yesterday', async (
   await page.mouse.move(200, 500)
   await expect(async () => {
     await page.mouse.wheel(0, 3000)
-    await expect(shown(page, /^(12:\d\d AM|[A-Z][a-z]{2} \d+, \d+:\d\d [AP]M)$/).first()).toBeVisible({
+    await expect(shown(page, /^(23h ago|[A-Z][a-z]{2} \d+, \d+:\d\d [AP]M)$/).first()).toBeVisible({
       timeout: 200,
     })
   }).toPass()

@@ -106,7 +106,7 @@ test('an event of an old hub with a garage says which of the two doors it was', 
 test.each<{ row: Partial<ActivityRow>; time: RegExp }>([
   { row: { at: ago(3) }, time: /^3m ago$/ },
   { row: { at: ago(-3) }, time: /^just now$/ },
-  { row: { at: ago(9 * 60 + 53) }, time: /^2:07\sAM$/ },
+  { row: { at: ago(9 * 60 + 53) }, time: /^9h ago$/ },
   { row: { at: ago(13 * 60) }, time: /^Feb 28, 11:00\sPM$/ },
   { row: { minsAgo: 120 }, time: /^2h ago$/ },
   { row: { at: ago(3), since: ago(7), approx: true }, time: /^around 3m ago$/ },

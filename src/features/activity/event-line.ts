@@ -113,15 +113,10 @@ function autoPhrase({ action, method, autoClosedDone }: ActivityRow): TextKey {
   return autoClosedDone ? 'activity.autoClosedDone' : 'activity.autoClosed'
 }
 
-/** When it happened: by its age within the hour, then by the clock, by which people know who came. */
+/** When it happened: today's events by their age. */
 export function eventTime(row: ActivityRow, lang: AppLang, now: number): string {
-  const { at, since, approx } = row
-  const when = at === undefined ? fmtAgoL(row.minsAgo, lang) : timeOf(at, lang, now)
+  const { at, since, approx, minsAgo } = row
+  const isToday = at === undefined || midnightOf(at) === midnightOf(now)
+  const when = isToday ? fmtAgoL(at ? minsAgoFromIso(at, now) : minsAgo, lang) : fmtDateL(at, lang)
   return approx ? fmtApproxL(when, since, at, lang) : when
-}
-
-function timeOf(at: string, lang: AppLang, now: number): string {
-  if (midnightOf(at) !== midnightOf(now)) return fmtDateL(at, lang)
-  const minsAgo = minsAgoFromIso(at, now)
-  return minsAgo < 60 ? fmtAgoL(minsAgo, lang) : fmtClockL(at, lang)
 }
