@@ -4,7 +4,6 @@ import { ExpiryText } from '@/components/expiry/expiry-text'
 import { useAuthUser } from '@/core/session/auth-store'
 import { inServerTime } from '@/core/session/server-clock'
 import { useT } from '@/i18n/lookup'
-import { fmtDateL } from '@/i18n/time-texts'
 import { useBusy } from '@/lib/use-busy'
 import { activeAccessIds, isExpiredAccess } from '@/model/people-rules/access-expiry'
 import { personDoorLabel } from '@/model/people-rules/house-people'
@@ -45,7 +44,7 @@ export function DoorAccess(props: DoorAccessProps) {
   const { person, name, module, taken, guestEnd, onTake, extending, onExtend } = props
   const { id } = module
   const { c } = useTheme()
-  const { t, lang } = useT()
+  const { t } = useT()
   const now = inServerTime(useMinuteTick())
   const me = useAuthUser()
   const myUntil = useStore(state => state.users.find(({ you }) => you)?.accessUntil)
@@ -57,8 +56,6 @@ export function DoorAccess(props: DoorAccessProps) {
   const isLive = activeAccessIds(person).includes(id)
   const isExpired = isExpiredAccess(person, id)
   const until = person.accessUntil?.[id]
-  const from = person.accessFrom?.[id]
-  const isAhead = isLive && from !== undefined && Date.parse(from) > now
   const hasEnd = isExpired || (isLive && until !== undefined)
   const isOwner = person.roleByModule[id] === 'owner'
   const scopes = allowedScopes(module)
@@ -106,15 +103,7 @@ export function DoorAccess(props: DoorAccessProps) {
         <AppText variant="label" weight="semi">
           {label}
         </AppText>
-        {isAhead ? (
-          <AppText variant="caption" color={c.textDim}>
-            {t('people.startsOn', { date: fmtDateL(from, lang) })}
-          </AppText>
-        ) : hasEnd ? (
-          <ExpiryText iso={until} now={now} />
-        ) : (
-          <RoomHint module={module} />
-        )}
+        {hasEnd ? <ExpiryText iso={until} now={now} /> : <RoomHint module={module} />}
         {hasEnd && !isOwner && !extending && (
           <View style={styles.extend}>
             <SmallLink
