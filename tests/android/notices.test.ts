@@ -182,19 +182,6 @@ onPhone('an old alarm can’t turn off the one that was armed since', async phon
   expect(canDisarm()).toBe(false)
 })
 
-onPhone('whoever turns off an alarm that its hours had turned on reads until when it rests', async phone => {
-  const { home } = phone
-  const hours = [{ days: 127, start: 0, end: 1380 }]
-  home.server.records.arming.set(4, { ...NOT_ARMED, armed: true, bySchedule: true, hours })
-  await signIn(phone)
-  await chooseLanguage(phone, 'English')
-  home.world.hub('40d3e521').setDoor({ open: true })
-  await phone.pass(6000)
-  phone.press(/^Turn off the alarm$/)
-  await phone.pass(1500)
-  expect(phone.texts()).toContain('Alarm turned off. It turns on again tomorrow 00:00')
-})
-
 onPhone('the alarm of a door that a guest may not open is none that they can turn off', async phone => {
   const { server, world } = phone.home
   const hub = server.records.devices.find(({ id }) => id === 5)!

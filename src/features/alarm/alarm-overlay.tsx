@@ -5,9 +5,8 @@ import { useT } from '@/i18n/lookup'
 import { fmtSinceL } from '@/i18n/time-texts'
 import { repeat } from '@/lib/repeat'
 import { useBusy } from '@/lib/use-busy'
-import { armStatus } from '@/model/door-state/arm-status'
 import { withHouse } from '@/model/records/house'
-import { hubKey, type Module } from '@/model/records/module'
+import type { Module } from '@/model/records/module'
 import { appState, haptics } from '@/platform'
 import {
   ALARM_POLL_MS,
@@ -88,15 +87,7 @@ function Alarm({ alarm }: { alarm: DoorAlarm }) {
       setFailed(false)
       const problem = await useStore.getState().setDoorArmed(hub.id, false)
       setFailed(problem !== undefined)
-      if (problem !== undefined) return
-      dismiss()
-      const { serverDoor, showToast } = useStore.getState()
-      const { arm, outsideWatch: n = 0, outsideWatchNow } = serverDoor[hubKey(hub)] ?? {}
-      const status = arm && armStatus(arm, lang, serverNowMs())
-      // The alarm outside somebody's hours stays on, and rings at the next opening.
-      if (outsideWatchNow) showToast(t(n === 1 ? 'arm.outside.one' : 'arm.outside.many', { n }))
-      // Whoever only wanted quiet has switched it off for everybody.
-      else if (status?.kind === 'offUntil') showToast(status.text)
+      if (problem === undefined) dismiss()
     })
   // A push names the door as the server does, in whatever language.
   const door = (module && sensorDoorName(module)) || alarm.door || t('alarm.overlay.door')
