@@ -38,7 +38,6 @@ const KEEPS_DIGITS = new Set([
   'prev',
   'label',
   'url',
-  'button',
 ])
 
 const keepsDigits = (placeholder: string, key: string) =>
