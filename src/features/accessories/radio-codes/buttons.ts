@@ -1,25 +1,26 @@
 import { useEffect, useState } from 'react'
+import { devicesAPI } from '@/core/api/devices'
 import type { RadioCode } from '@/core/api/hubs'
 import { newestOf } from '@/lib/newest'
 import type { TransmitterButtonRow } from '@/model/doors/radio-form'
 import { hubKey, type Module } from '@/model/records/module'
 import type { RemoteAction } from '@/protocol/commands'
 import { parseInfoRadioButtons } from '@/protocol/info-text'
-import { radioCodesOf } from '@/store/device/hubs/radio-codes'
 import { useStore } from '@/store/device-store'
 import type { RadioEdit } from './transmitter-card'
 
 type SavedCodes = Partial<Record<number, RadioCode>>
 
-/** What was saved for the buttons. */
+/** What the server keeps for the next phone. */
 export function useSavedCodes({ deviceId }: Module, token: string | undefined) {
   const [saved, setSaved] = useState<SavedCodes>({})
   const [begin] = useState(newestOf)
   useEffect(() => {
     if (!token) return
     const isNewest = begin()
-    radioCodesOf(deviceId).then(
-      codes => isNewest() && setSaved(codes),
+    devicesAPI.radioCodes(deviceId).then(
+      ({ data: { codes = [] } }) =>
+        isNewest() && setSaved(Object.fromEntries(codes.map(code => [code.button, code]))),
       () => {},
     )
   }, [deviceId, token, begin])

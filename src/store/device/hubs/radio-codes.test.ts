@@ -1,7 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { signInApp } from '@/core/session/test-sign-in'
 import { loadedStore, type Store } from '@/store/test-store'
-import { worldTimeIso } from '../../../../simulator/clock'
 import { phone } from '../../../../simulator/phone/device'
 import type { Fault as RadioFault } from '../../../../simulator/phone/faults'
 import type { Fault } from '../../../../simulator/server/traffic'
@@ -54,19 +52,12 @@ test.each<{ when: string; fault?: [request: string, Fault]; ended?: true; code?:
   expect([hub.verdicts, onServer()]).toEqual([[], []])
 })
 
-test.each<[string, RadioFault, times: number, before: boolean, result: string]>([
-  ['heard it, and answers the second time', 'drop after', 1, true, 'sent'],
-  ['heard it, and tells it later', 'drop after', 99, false, 'sent'],
-  ['may have another one than before', 'drop after', 99, true, 'failed'],
-  ['heard nothing at first', 'drop before', 1, true, 'sent'],
-  ['never hears it', 'hang before', 99, false, 'failed'],
-])('the server gets a code as soon as it is sure that the hub has it: one that %s', async (...row) => {
-  const [, fault, times, before, result] = row
-  if (before) hub.radioButtons.codes.set(2, { code: 0xffffff, periodUs: 350 })
-  const { readInfo, dropWarm } = await import('@/ble/ble-link')
-  void readInfo(hub.id)
-  await vi.advanceTimersByTimeAsync(1000)
-  dropWarm()
+test.each<[string, RadioFault, times: number, result: string]>([
+  ['heard it, and answers the second time', 'drop after', 1, 'sent'],
+  ['heard it, and never answers', 'drop after', 99, 'failed'],
+  ['heard nothing at first', 'drop before', 1, 'sent'],
+  ['never hears it', 'hang before', 99, 'failed'],
+])('the server gets a code as soon as the hub has agreed: one that %s', async (_, fault, times, result) => {
   phone.fault('write 0003', fault, { times })
   const taught = teach({ code: 'a1b2c3' })
   await vi.advanceTimersByTimeAsync(20_000)
@@ -74,50 +65,13 @@ test.each<[string, RadioFault, times: number, before: boolean, result: string]>(
   expect(onServer()).toMatchObject(result === 'sent' ? [{ code: 'a1b2c3' }] : [])
 })
 
-test('a button is free again once the hub says so, though its answers are lost', async () => {
-  hub.radioButtons.codes.set(2, { code: 0xffffff, periodUs: 350 })
-  phone.fault('write 0003', 'drop after', { times: 99 })
-  expect(await teach({})).toBe('sent')
-})
-
-test('a backup that fails once is made the second time', async () => {
-  home.server.disturb(`PUT ${CODES}`, { status: 500 })
+test.each<{ fault: Fault; result: string }>([
+  { fault: 'lose', result: 'lock-only' },
+  { fault: { status: 403, body: { error: 'installer_token_invalid' } }, result: 'pin-expired' },
+])('a code that only the hub has is told as "$result", and saved on both by the next tap', async row => {
+  home.server.disturb(`PUT ${CODES}`, row.fault)
+  expect(await teach({ code: 'a1b2c3' })).toBe(row.result)
+  expect([hub.radioButtons.codes.get(2)?.code, onServer()]).toEqual([0xa1b2c3, []])
   expect(await teach({ code: 'a1b2c3' })).toBe('sent')
   expect(onServer()).toMatchObject([{ code: 'a1b2c3' }])
-})
-
-test.each<{ fault: Fault; times: number; result: string }>([
-  { fault: 'lose', times: 2, result: 'lock-only' },
-  { fault: { status: 403, body: { error: 'installer_token_invalid' } }, times: 1, result: 'pin-expired' },
-])('a code that only the hub has is told as "$result", and stays the current one', async row => {
-  const { radioCodesOf } = await import('./radio-codes')
-  const current = async () => (await radioCodesOf(4))[2]?.code
-  await teach({ code: 'ffffff' })
-  home.server.disturb(`PUT ${CODES}`, row.fault, row.times)
-  expect(await teach({ code: 'a1b2c3' })).toBe(row.result)
-  expect(hub.radioButtons.codes.get(2)?.code).toBe(0xa1b2c3)
-  expect([await current(), onServer()]).toMatchObject(['a1b2c3', [{ code: 'ffffff' }]])
-
-  // Another installer has been there since.
-  home.server.records.radioCodes.set(4, [{ ...onServer()[0]!, code: '123456', updated_at: worldTimeIso() }])
-  expect(await current()).toBe('123456')
-  await teach({})
-  expect(await current()).toBeUndefined()
-})
-
-test('while the server is slow with a code, a newer one counts, and nobody else who signs in sends it', async () => {
-  const { radioCodesOf } = await import('./radio-codes')
-  home.server.disturb(`PUT ${CODES}`, 'hang', 2)
-  const taught = teach({ code: 'a1b2c3' })
-  await vi.advanceTimersByTimeAsync(5000)
-  home.server.records.radioCodes.set(4, [{ button: 2, code: '123456', t: 350, updated_at: worldTimeIso() }])
-  await vi.advanceTimersByTimeAsync(30_000)
-  expect(await taught).toBe('lock-only')
-  expect([(await radioCodesOf(4))[2]?.code, onServer()]).toMatchObject(['123456', [{ code: '123456' }]])
-
-  void teach({ code: 'ffffff' })
-  await vi.advanceTimersByTimeAsync(5000)
-  await signInApp(home.server, '989121110002')
-  await vi.advanceTimersByTimeAsync(30_000)
-  expect(home.server.seen(`PUT ${CODES}`)).toHaveLength(2)
 })
