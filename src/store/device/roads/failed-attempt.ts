@@ -6,13 +6,10 @@ import { hearsServer } from '@/core/keys/unlock-lease'
 import { serverTrouble } from '@/core/session/connectivity'
 import { serverNowMs } from '@/core/session/server-clock'
 import { tr } from '@/i18n/lookup'
-import { isCloudOnline } from '@/model/records/heartbeat'
 import { facts, systemPages } from '@/platform'
 import { actuatorGuardMs, OUTCOME_UNKNOWN_GUARD_MS } from '@/protocol/actuator-guard'
 import { tellsTime } from '@/protocol/allowlist'
 import { isCarAction } from '@/protocol/car-commands'
-import { RESULT_UNAUTHENTICATED } from '@/protocol/verdicts'
-import { moduleOf } from '../base/modules'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import { cachedAllowlist } from '../hubs/allowlists'
 import { hubTables, noteLostClock } from '../hubs/hub-tables'
@@ -134,9 +131,6 @@ function unclear(attempt: Attempt): End {
 
 function failureText(attempt: Attempt, { message, issue, delivery }: ProximityError, text: string): string {
   if (message === 'rejected-hours') return outsideHoursText(attempt)
-  // The hub may well know the key: somebody else at the door has got a newer nonce, twice.
-  if (message === 'rejected-auth' && lastUnlockResult() === RESULT_UNAUTHENTICATED)
-    return tr('unlock.err.rejected')
   // With the time a hub also lacks the keys that come with new hours.
   const lacksTime = message === 'rejected-auth' && hubTables(attempt.hub).hours?.clockSet === false
   if ((lacksTime || message === 'rejected-hours-clock') && !canTellTime(attempt))
@@ -158,24 +152,11 @@ const canTellTime = (attempt: Attempt) =>
  * server is no road.
  */
 async function troubleFromAfar(attempt: Attempt): Promise<string> {
-  if (attempt.options.car || isSettingUp(attempt)) return ''
-  if (isOffServer(attempt)) return `${tr('remote.offline')}. `
-  if (hearsServer() || !hasNetworkOf(attempt.store, attempt.module)) return ''
+  if (hearsServer() || attempt.options.car || isSettingUp(attempt)) return ''
+  if (!hasNetworkOf(attempt.store, attempt.module)) return ''
   const trouble = await serverTrouble()
   const advice = trouble === 'net.noServer' ? `${tr('net.noServer.message')} ` : ''
   return `${tr(`${trouble}.title`)}. ${advice}`
-}
-
-/**
- * Whoever is far away can't know that the hub has lost its network, and would look for the mistake at the phone. A phone
- * that has just got its connection back can't tell: until the hubs have been loaded, their heartbeats are as old as its
- * last look.
- */
-function isOffServer(attempt: Attempt): boolean {
-  const { store, module } = attempt
-  const { lastHeartbeat } = moduleOf(store, module.id) ?? module
-  const isTold = Boolean(lastHeartbeat) && !store.getState().accessRefreshing && hasServer(attempt)
-  return isTold && !isCloudOnline(lastHeartbeat, serverNowMs())
 }
 
 /** What a person can do about it. */
