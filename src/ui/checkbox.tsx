@@ -23,7 +23,7 @@ export function Checkbox({ checked, onChange, style, children, ...label }: Check
       {...pressedBySpace(press)}
       role="checkbox"
       aria-checked={checked}
-      hitSlop={11}
+      hitSlop={8}
       onPress={press}
       style={[styles.row, { flexDirection: useRowDir() }, style]}
     >

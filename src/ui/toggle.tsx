@@ -46,7 +46,7 @@ export function Toggle({ value, onValueChange, disabled = false, hint, ...label 
       aria-checked={value}
       aria-disabled={disabled}
       disabled={disabled}
-      hitSlop={9}
+      hitSlop={8}
       onPress={press}
       style={disabled && styles.disabled}
     >
