@@ -26,10 +26,9 @@ export function FindKeypad({ hub, onPick }: FindKeypadProps) {
   const { t } = useT()
   const search = useNearby(scan)
   const trusted = useTrustedIds(hub.deviceId)
-  const hasSearch = !['off', 'denied', 'failed'].includes(search.status)
   return (
     <View style={{ gap: space.lg }}>
-      {hasSearch && <SectionNote variant="body">{t('keypad.add.intro')}</SectionNote>}
+      <SectionNote variant="body">{t('keypad.add.intro')}</SectionNote>
       <NearbyCard search={search} kind="keypad">
         {search.found
           .filter(({ id }) => !trusted.includes(id))

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { LoadFailed } from '@/components/load/load-failed'
 import { useLoadTold } from '@/components/load/use-load-told'
 import { useT } from '@/i18n/lookup'
 import { doorOf, type NfcTag, useNfcTags } from '@/services/handover/nfc-tag-store'
@@ -24,7 +23,6 @@ interface TagListProps {
 export function TagList({ tags, canAdd, onAdd }: TagListProps) {
   const { c } = useTheme()
   const { t } = useT()
-  const loadError = useStore(state => (state.modules.length === 0 ? state.error : null))
   const [leaving, setLeaving] = useState<NfcTag>()
 
   function remove() {
@@ -48,8 +46,6 @@ export function TagList({ tags, canAdd, onAdd }: TagListProps) {
           ))}
         </View>
       )}
-      {/* Without hubs there is nothing to choose below. */}
-      {loadError !== null && <LoadFailed error={loadError} />}
       <Button title={t('nfc.add')} fullWidth disabled={!canAdd} onPress={onAdd} />
       <View style={styles.hints}>
         <AppText variant="caption" color={c.textDim}>
