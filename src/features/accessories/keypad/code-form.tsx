@@ -1,8 +1,7 @@
-import { type ReactNode, useRef, useState } from 'react'
-import { StyleSheet, type TextInputInstance, View } from 'react-native'
+import { type ReactNode, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { endOfDayIn } from '@/components/expiry/end-of-day'
 import { ExpiryPicker } from '@/components/expiry/expiry-picker'
-import { EntryField } from '@/components/form/entry-field'
 import { FieldLabel } from '@/components/form/field-label'
 import { RequestError } from '@/components/form/request-error'
 import { useSaving } from '@/components/form/use-saving'
@@ -57,24 +56,17 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
   const { c } = useTheme()
   const { t, lang } = useT()
   const request = useSaving(t('keypad.err.save'))
-  const pinField = useRef<TextInputInstance>(null)
   const [typed, setTyped] = useState('')
-  /** Somebody has tried to save: from then on the form says what is wrong with the code, until it is right. */
-  const [isJudged, setJudged] = useState(false)
   const [person, setPerson] = useState(owner?.userId)
   const [label, setLabel] = useState(owner?.label ?? '')
   const [isTemporary, setTemporary] = useState(false)
   const [end, setEnd] = useState(() => endOfDayIn(7))
 
-  const pin = normalizePin(typed)
-  const problem = kind === 'person' ? undefined : pinProblem(pin)
   const save = () =>
     request.run(async () => {
-      setJudged(true)
-      if (problem) {
-        pinField.current?.focus()
-        return undefined
-      }
+      const pin = normalizePin(typed)
+      const problem = kind !== 'person' && pinProblem(pin)
+      if (problem) throw new FormError(t(PROBLEMS[problem]))
       const until = kind === 'add' && isTemporary ? end : undefined
       if (until && until.getTime() <= serverNowMs()) throw new FormError(t('keypad.code.untilPast'))
       const values = {
@@ -90,11 +82,9 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
     <Card style={styles.form}>
       {kind !== 'person' && (
         <Field label={t(kind === 'add' ? 'keypad.code.pin' : 'keypad.code.newPin')}>
-          <EntryField
-            ref={pinField}
+          <AuthField
             value={typed}
-            onChangeText={setTyped}
-            problem={isJudged && problem ? t(PROBLEMS[problem]) : undefined}
+            onChangeText={request.edit(setTyped)}
             aria-label={t(kind === 'add' ? 'keypad.code.pin' : 'keypad.code.newPin')}
             // Readable, and never cut: what is saved has to be what was meant.
             keyboardType="number-pad"
@@ -102,7 +92,6 @@ export function CodeForm({ kind, moduleId, owner, isSealed, onSave, onClose }: C
             importantForAutofill="no"
             autoFocus
             readOnly={request.busy}
-            onSubmitEditing={save}
             style={styles.pin}
           />
         </Field>
