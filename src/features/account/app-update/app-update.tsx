@@ -37,7 +37,6 @@ export function AppUpdateScreen() {
         setResult(found)
         setReady(found.kind === 'ota-ready')
       } catch (failure) {
-        setResult(undefined)
         const hasAnswer = httpStatusOf(failure) !== undefined
         const reason = t(hasAnswer ? 'update.err.server' : 'update.err.offline')
         useStore.getState().showToast(apiErrorMessage(failure, reason))
