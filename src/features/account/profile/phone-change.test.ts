@@ -21,11 +21,11 @@ beforeEach(async () => {
 const shown = () => useAuthStore.getState().user?.phone_number
 const inPersian = (code: string) => code.replace(/\d/g, digit => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]!)
 
-test('a pasted SMS in Persian gives the account its new number', async () => {
+test('a code in Persian digits gives the account its new number', async () => {
   expect(await sendCode(NEW)).toEqual({ wait: 60, isEarlier: false })
   await expect(changeNumber(NEW, '00000')).rejects.toThrow('Invalid or expired code')
   expect(shown()).toBe(OLD)
-  await changeNumber(NEW, inPersian(`کد شما: ${server.codeFor(NEW)}. تا 5 دقیقه`))
+  await changeNumber(NEW, inPersian(server.codeFor(NEW)))
   expect([shown(), server.records.accounts[0]?.phone]).toEqual([NEW, NEW])
 })
 
