@@ -5,7 +5,6 @@ import { useStore } from 'zustand'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { useT } from '@/i18n/lookup'
 import type { RadioFormCheck } from '@/model/doors/radio-form'
-import { haptics } from '@/platform'
 import { Button } from '@/ui/button'
 import { Chip } from '@/ui/chip'
 import { Icon } from '@/ui/icon'
@@ -43,15 +42,7 @@ export function CaptureControls({ capture, busy, check, onRead, onMessage, onOve
     if (isIdle) isOver()
   }, [isIdle])
 
-  const start = () =>
-    capture.start({
-      read(code, periodUs) {
-        // The eyes are on the remote; a neighbour's may have come in between.
-        haptics.notify('success')
-        onRead(code, periodUs)
-      },
-      say: onMessage,
-    })
+  const start = () => capture.start({ read: onRead, say: onMessage })
   async function stop() {
     onMessage(undefined)
     await capture.stop()

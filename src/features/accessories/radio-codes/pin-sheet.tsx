@@ -31,7 +31,6 @@ export function InstallerPinSheet({ visible, ...form }: PinSheetProps) {
       visible={visible}
       onClose={form.onClose}
       title={t('transmitter.pin.title')}
-      subtitle={t('transmitter.installerOnly')}
       style={{ gap: space.lg }}
     >
       <PinForm {...form} />
