@@ -206,7 +206,7 @@ const LIGHT = 4.4
 const styles = StyleSheet.create({
   header: { alignItems: 'center', gap: space.md },
   bar: { flex: 1, height: 4, borderRadius: radius.full },
-  caption: { minHeight: 88, gap: 4 },
+  caption: { minHeight: 92, gap: 4 },
   controls: { flexWrap: 'wrap', alignItems: 'center', gap: space.sm },
   move: { flexGrow: 1, paddingHorizontal: space.md },
   faded: { opacity: 0.4 },
