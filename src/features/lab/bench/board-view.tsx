@@ -51,7 +51,7 @@ export function BoardView({ board, problem, onLeave }: BoardViewProps) {
   const { c } = useTheme()
   const { t } = useT()
   const test = useBoardTest(board, problem)
-  const { busy, error, releaseError, result, send } = test
+  const { busy, error, result, send } = test
   const sensor = useSensorTest(board.id, test)
   const info = useStore(state => state.deviceInfoRaw[hubKeyOf(board.id)])
   usePageBackPress(true, onLeave)
@@ -90,7 +90,6 @@ export function BoardView({ board, problem, onLeave }: BoardViewProps) {
           {t('bench.sensorFirst')}
         </AppText>
       )}
-      {releaseError && <ErrorText text={releaseError} />}
       <Button
         variant="danger"
         title={t('bench.release')}

@@ -34,7 +34,6 @@ export function useBoardTest(board: Board, problem?: string) {
   const call = useRef<AbortController>(undefined)
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState(problem)
-  const [releaseError, setReleaseError] = useState<string>()
   const [result, setResult] = useState<BoardResult>()
 
   useEffect(() => {
@@ -54,7 +53,6 @@ export function useBoardTest(board: Board, problem?: string) {
     isRunning.current = true
     setBusy(true)
     setError(undefined)
-    setReleaseError(undefined)
   }
   function end() {
     isRunning.current = false
@@ -80,17 +78,17 @@ export function useBoardTest(board: Board, problem?: string) {
     begin()
     try {
       const isReleased = await releaseBoard(board)
-      if (!isReleased) setReleaseError(t('bench.releaseFailed'))
+      if (!isReleased) setError(t('bench.releaseFailed'))
       return isReleased
     } catch (failure) {
-      setReleaseError(apiErrorMessage(failure, t('bench.releaseFailed')))
+      setError(apiErrorMessage(failure))
       return false
     } finally {
       end()
     }
   }
 
-  return { busy, error, releaseError, result, send, release }
+  return { busy, error, result, send, release }
 }
 
 export type BoardTest = ReturnType<typeof useBoardTest>
