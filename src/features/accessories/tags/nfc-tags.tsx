@@ -117,15 +117,7 @@ function Tags({ nfc }: { nfc: ReturnType<typeof useNfcSystemState> }) {
       )}
       {step.is === 'door' && <ChooseDoor doors={doors} onChoose={touch} />}
       {step.is === 'tap' && (
-        <AwaitTag
-          door={step.door}
-          problem={reading.problem}
-          onRetry={() => {
-            nfc.refresh()
-            reading.again()
-          }}
-          onCancel={toList}
-        />
+        <AwaitTag door={step.door} problem={reading.problem} onRetry={reading.again} onCancel={toList} />
       )}
       {step.is === 'done' && (
         <NameTag {...step} note={launchNote} onName={name => setStep({ ...step, name })} onDone={toList} />

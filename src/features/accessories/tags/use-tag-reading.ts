@@ -1,6 +1,5 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useOnArrival } from '@/navigation/arrival'
 import type { Unsubscribe } from '@/platform'
 import { awaitTag, type ReadProblem } from './read-tag'
 
@@ -17,8 +16,6 @@ export function useTagReading(isWanted: boolean, onTag: (uid: string) => void) {
     reading.current = stop
     return stop
   }, [runs])
-  // Whoever comes back to the page may have turned NFC on.
-  useOnArrival(() => setProblem(now => (now === 'off' ? undefined : now)))
 
   return {
     problem,
