@@ -186,13 +186,13 @@ for (const [page, shown] of [
     expect(phone.texts().join()).toMatch(shown)
   })
 
-for (const page of ['edit-device', 'firmware-update', 'sensor', 'pair-parking'])
+for (const page of ['edit-device', 'firmware-update', 'sensor'])
   onPhone(`${page} calls no hub gone before the server has told the hubs`, async phone => {
     const { server } = phone.home
     server.disturb('GET /devices/', 'lose', 99)
     await signIn(phone)
     phone.endApp()
-    await phone.open({ link: `zemi://${page}?id=5&endpoint=52` })
+    await phone.open({ link: `zemi://${page}?id=5` })
     await phone.pass(2000)
     expect(phone.texts().join()).toMatch(NOT_LOADED)
     server.calm()
