@@ -1,10 +1,10 @@
 import { worldTime } from './clock.ts'
+import { uuid } from './hub/gatt.ts'
 import { Peripheral } from './radio.ts'
 import { onePress, type RemoteCall } from './remotes.ts'
 import type { Signal } from './signal.ts'
 import type { Row, Thing } from './thing.ts'
 
-const uuid = (digits: string) => `6e40${digits}-b5a3-f393-e0a9-e50e24dcca9e`
 const [EVENT, STATUS, COMMAND] = [uuid('c102'), uuid('c103'), uuid('c104')]
 
 const hex = (code: number) => code.toString(16).padStart(6, '0')

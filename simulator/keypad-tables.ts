@@ -8,6 +8,7 @@
  * log record    0 · outcome · 0 (2) · number u32 · at, Unix seconds u32 · id of the code u32 · digits (8, ASCII) · 0 … · check (4)
  */
 import { createHash } from 'node:crypto'
+import { seal, u32 } from './tables.ts'
 
 export interface Code {
   /** Hides the digits only until somebody tries them all. */
@@ -57,10 +58,8 @@ const sha = (...parts: (string | Uint8Array)[]) => {
   for (const part of parts) hash.update(part)
   return hash.digest()
 }
-const u32 = (value: number) => [value >>> 24, (value >> 16) & 255, (value >> 8) & 255, value & 255]
 const ascii = (text: string) => [...Buffer.from(text, 'ascii')]
 const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
-const seal = (bytes: Uint8Array) => createHash('sha512').update(bytes).digest()
 
 export const keypadIdOf = (publicKey: Uint8Array) =>
   sha(publicKey).subarray(0, 4).toString('hex').toUpperCase()

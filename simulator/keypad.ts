@@ -1,5 +1,6 @@
 import { p256 } from '@noble/curves/nist.js'
 import { worldTime } from './clock.ts'
+import { uuid } from './hub/gatt.ts'
 import {
   ackOf,
   keypadIdOf,
@@ -12,7 +13,6 @@ import {
 import { type Characteristic, type DeviceLink, Peripheral } from './radio.ts'
 import type { Row } from './thing.ts'
 
-const uuid = (digits: string) => `6e40${digits}-b5a3-f393-e0a9-e50e24dcca9e`
 const KEYS = [...'123456789A0#']
 const LIGHT_MS = 1500
 

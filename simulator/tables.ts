@@ -16,6 +16,7 @@ export type TableKind = ListFormat | 'hours' | 'keypads'
 
 /** What a key may do at a hub; bits of an entry's scope. */
 export const SCOPE = { door: 1, garage: 2, settings: 4 } as const
+export const EVERY_SCOPE = SCOPE.door | SCOPE.garage | SCOPE.settings
 
 export interface KeyList {
   version: number
@@ -56,9 +57,9 @@ export const keyIdOf = (publicKey: Uint8Array) =>
   createHash('sha256').update(publicKey).digest('hex').slice(0, 32)
 
 const u16 = (value: number) => [(value >> 8) & 255, value & 255]
-const u32 = (value: number) => [...u16(value >>> 16), ...u16(value & 0xffff)]
+export const u32 = (value: number) => [...u16(value >>> 16), ...u16(value & 0xffff)]
 const idBytes = (id: string) => Buffer.from(id, 'hex')
-const seal = (bytes: Uint8Array) => createHash('sha512').update(bytes).digest()
+export const seal = (bytes: Uint8Array) => createHash('sha512').update(bytes).digest()
 
 export function writeKeyList(list: KeyList, format: ListFormat): Uint8Array {
   // The legacy list knows no scopes and its hubs only the main relay: whoever may not open that stays off it.
@@ -132,8 +133,8 @@ export function readHoursTable(bytes: Uint8Array): HoursTable | undefined {
   }
 }
 
-const TEHRAN_OFFSET_MIN = 210
-const DAY_MIN = 1440
+export const TEHRAN_OFFSET_MIN = 210
+export const DAY_MIN = 1440
 
 /** Whether one of the ranges holds the moment; a range past midnight belongs to the day on which it begins. */
 export function withinHours(ranges: HoursRange[], nowMs: number): boolean {

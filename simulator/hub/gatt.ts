@@ -1,4 +1,5 @@
-const uuid = (digits: string) => `6e40${digits}-b5a3-f393-e0a9-e50e24dcca9e`
+/** Hubs, keypads and the tool that reads remotes number their services and characteristics alike. */
+export const uuid = (digits: string) => `6e40${digits}-b5a3-f393-e0a9-e50e24dcca9e`
 
 /** A hub's service and its characteristics; their four digits name the steps that a test can make go wrong. */
 export const GATT = {

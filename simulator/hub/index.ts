@@ -6,6 +6,7 @@ import { type Characteristic, type DeviceLink, Peripheral } from '../radio.ts'
 import type { RemoteCall } from '../remotes.ts'
 import { Signal } from '../signal.ts'
 import {
+  EVERY_SCOPE,
   type HoursTable,
   type KeyList,
   keyIdOf,
@@ -13,7 +14,6 @@ import {
   RESET_VERSION,
   readHoursTable,
   readKeyList,
-  SCOPE,
   withinHours,
 } from '../tables.ts'
 import type { Row } from '../thing.ts'
@@ -44,8 +44,6 @@ export interface HubOptions {
 }
 
 export const newHubId = () => randomBytes(4).toString('hex')
-
-const EVERY_SCOPE = SCOPE.door | SCOPE.garage | SCOPE.settings
 
 /** What the command counter counts: relays and remote buttons. */
 const COUNTED = [0, 1, 2, 3, 4, 10, 11]

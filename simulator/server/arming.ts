@@ -1,5 +1,5 @@
 import { worldTime } from '../clock.ts'
-import { type HoursRange, withinHours } from '../tables.ts'
+import { DAY_MIN, type HoursRange, TEHRAN_OFFSET_MIN, withinHours } from '../tables.ts'
 import { isActive, rangesOf } from './access.ts'
 import type { Device } from './devices.ts'
 import type { Server } from './index.ts'
@@ -25,8 +25,6 @@ export const NOT_ARMED: Arming = {
 /** The sensor then hasn't been heard for several of its reports. */
 const SILENT_MS = 6.5 * 3_600_000
 const MINUTE = 60_000
-const DAY_MIN = 1440
-const TEHRAN_OFFSET_MIN = 210
 
 /** When the ranges next begin and end, looking a week ahead. */
 export function nextChanges(ranges: HoursRange[], now: number) {

@@ -1,4 +1,5 @@
-import { type KeyList, SCOPE, writeKeyList } from '../tables.ts'
+import { toBase64 } from '../bytes.ts'
+import { EVERY_SCOPE, type KeyList, writeKeyList } from '../tables.ts'
 import { owns } from './access.ts'
 import { fieldError, forbidden, Refusal, readBody } from './answers.ts'
 import type { Server } from './index.ts'
@@ -6,8 +7,6 @@ import type { App } from './subject.ts'
 
 /** By hub: the version of the last list that went to a tester. */
 export const records = () => ({ benchLists: new Map<string, number>() })
-
-const EVERY_SCOPE = SCOPE.door | SCOPE.garage | SCOPE.settings
 
 /** Testers try boards that belong to nobody: a list with their keys, and in the end an empty one. */
 export function requests(app: App, server: Server) {
@@ -31,7 +30,7 @@ export function requests(app: App, server: Server) {
       keys: new Map(keys.map(({ key_hash }) => [key_hash, EVERY_SCOPE])),
       hoursRequired: 0,
     }
-    const blob = (format: 1 | 2 | 3) => Buffer.from(writeKeyList(list, format)).toString('base64')
+    const blob = (format: 1 | 2 | 3) => toBase64(writeKeyList(list, format))
     return c.json({ version, blob: blob(1), blob_v2: blob(2), blob_v3: blob(3) })
   })
 }

@@ -1,3 +1,4 @@
+import { toBase64 } from '../bytes.ts'
 import { hashOf, newRelease, pack, type Release, writeManifest } from '../releases.ts'
 import { openDevice, owns } from './access.ts'
 import { fieldError, readBody } from './answers.ts'
@@ -12,13 +13,11 @@ export const records = () => ({
   releases: { hub: newRelease(38), sensor: newRelease(4, 12_000) },
 })
 
-const base64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64')
-
 export function requests(app: App, server: Server) {
   const offer = (path: string, release: () => Release) => {
     app.get(path, c => {
       const { version, image, notes } = release()
-      const manifest = base64(writeManifest({ version, image }))
+      const manifest = toBase64(writeManifest({ version, image }))
       return c.json({ version, size: image.length, sha256: hashOf(image), manifest, notes })
     })
     app.get(`${path}image/`, c => {
@@ -26,7 +25,7 @@ export function requests(app: App, server: Server) {
       const isPacked = c.req.query('encoding') === 'deflate'
       return c.json({
         version,
-        image: base64(isPacked ? pack(image) : image),
+        image: toBase64(isPacked ? pack(image) : image),
         encoding: isPacked ? 'deflate' : 'raw',
       })
     })

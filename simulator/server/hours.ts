@@ -1,9 +1,8 @@
-import type { HoursRange } from '../tables.ts'
+import { DAY_MIN, type HoursRange } from '../tables.ts'
 import { Refusal } from './answers.ts'
 import type { AccessHours, Device } from './devices.ts'
 
 const MAX_RANGES = 3
-const DAY_MIN = 1440
 const WEEK_MIN = 7 * DAY_MIN
 
 export const hoursRefusal = (detail: string) => new Refusal(400, { detail })

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { toBase64 } from '../bytes.ts'
 import { worldTime } from '../clock.ts'
 import { ackOf, proofOf, readLogRecord, writeKeypadTable, writePinBlob } from '../keypad-tables.ts'
 import { readPublicKey } from '../public-key.ts'
@@ -15,7 +16,6 @@ const HUB_FIRMWARE = 20
 const MAX_RECORDS = 64
 
 const refusal = (status: 400 | 409, detail: string) => new Refusal(status, { detail })
-const base64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64')
 
 /** A keypad comes to a hub, shows whose it is, and goes; and what happened there. */
 export function requests(app: App, server: Server) {
@@ -76,7 +76,7 @@ export function requests(app: App, server: Server) {
     const { device, keypad } = findKeypad(server, c)
     const pins = pinsOf(server, device, keypad)
     const { keypad_id: keypadId } = keypadRecord(server, device, keypad)
-    const blob = base64(writePinBlob({ ...pins, keypadId, hubId: device.device_id.toUpperCase() }))
+    const blob = toBase64(writePinBlob({ ...pins, keypadId, hubId: device.device_id.toUpperCase() }))
     return c.json({ blob, version: pins.version, issued_at: pins.issuedAt })
   })
 
@@ -112,7 +112,7 @@ export function requests(app: App, server: Server) {
     const table = keypadTable(server, device)
     if (!table) throw refusal(409, 'no_keypad')
     const log_cursor = Math.max(0, ...(records.keypadLogs.get(device.id) ?? []))
-    return c.json({ blob: base64(writeKeypadTable(table)), version: table.version, log_cursor })
+    return c.json({ blob: toBase64(writeKeypadTable(table)), version: table.version, log_cursor })
   })
 
   app.post('/devices/:device/keypad_unlock/', c => {

@@ -1,3 +1,4 @@
+import { toBase64 } from '../bytes.ts'
 import { worldTime } from '../clock.ts'
 import {
   type HoursTable,
@@ -31,9 +32,9 @@ export function requests(app: App, server: Server) {
     const list = keyList(server, device, { byPhone: true })
     return c.json({
       version: list.version,
-      blob: base64(writeKeyList(list, 1)),
-      blob_v2: base64(writeKeyList(list, 2)),
-      blob_v3: base64(writeKeyList(list, 3)),
+      blob: toBase64(writeKeyList(list, 1)),
+      blob_v2: toBase64(writeKeyList(list, 2)),
+      blob_v3: toBase64(writeKeyList(list, 3)),
       hours_required: list.hoursRequired,
     })
   })
@@ -43,7 +44,7 @@ export function requests(app: App, server: Server) {
     if (table.version === 0) throw new Refusal(409, { error: 'no_hours_table' })
     return c.json({
       version: table.version,
-      blob: base64(writeHoursTable(table)),
+      blob: toBase64(writeHoursTable(table)),
       issued_at: table.issuedAt,
     })
   })
@@ -129,9 +130,9 @@ export function resetLists(server: Server, device: Device) {
   server.records.lastLists.set(device.device_id, list)
   return {
     version: list.version,
-    reset_blob: base64(writeKeyList(list, 1)),
-    reset_blob_v2: base64(writeKeyList(list, 2)),
-    reset_blob_v3: base64(writeKeyList(list, 3)),
+    reset_blob: toBase64(writeKeyList(list, 1)),
+    reset_blob_v2: toBase64(writeKeyList(list, 2)),
+    reset_blob_v3: toBase64(writeKeyList(list, 3)),
   }
 }
 
@@ -150,5 +151,3 @@ const keysIn = (server: Server, device: Device) =>
         )
         .map(({ key_hash }) => ({ grant, key_hash })),
     )
-
-const base64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64')

@@ -1,5 +1,6 @@
 import { p256 } from '@noble/curves/nist.js'
 import { fromBase64, toBase64 } from '../../bytes'
+import { VERDICT } from '../../hub/commands'
 import { GATT } from '../../hub/gatt'
 import type { Phone } from '../device'
 import { secretKey } from '../keys'
@@ -14,8 +15,6 @@ export interface HandedDoor {
   cmd: string | null
 }
 
-const ACCEPTED = 1
-const BUSY = 8
 const NO_SUCH_CHARACTERISTIC = 404
 
 /** Opens a hub with nothing but what it is given: the app may be closed. */
@@ -66,14 +65,14 @@ export async function openHub(
 
 /** The oldest hubs open without a word. */
 function withoutVerdicts(error: { errorCode?: number }) {
-  if (error.errorCode === NO_SUCH_CHARACTERISTIC) return toBase64(Uint8Array.of(ACCEPTED))
+  if (error.errorCode === NO_SUCH_CHARACTERISTIC) return toBase64(Uint8Array.of(VERDICT.accepted))
   throw error
 }
 
 function verdict(answer: string): Opening {
   const [code] = fromBase64(answer)
-  if (code === ACCEPTED) return 'opened'
-  return code === BUSY ? 'busy' : 'failed'
+  if (code === VERDICT.accepted) return 'opened'
+  return code === VERDICT.busy ? 'busy' : 'failed'
 }
 
 /** For a hub whose address the app didn't know. */
