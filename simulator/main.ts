@@ -82,7 +82,7 @@ if (options.app && !appAddress) {
   app.get('*', (c, next) =>
     /\.\w+$/.test(c.req.path) ? next() : serveStatic({ root: options.app, path: 'index.html' })(c, next),
   )
-} else app.get('/', c => c.redirect('/w/home/'))
+} else app.get('/', c => c.redirect(`/w/home/${new URL(c.req.url).search}`))
 
 const server = serve({ fetch: app.fetch, port: Number(options.port), hostname: 'localhost' }, ({ port }) =>
   console.log(`Simulated world: http://localhost:${port}/w/home/`),
