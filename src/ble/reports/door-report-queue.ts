@@ -1,10 +1,9 @@
 import { reportDoor } from '@/core/api/telemetry'
 import { currentSession } from '@/core/session/auth-store'
-import { serverNowMs } from '@/core/session/server-clock'
 import { DAY_MS } from '@/lib/time'
 import { newEntryId } from './entry-ids'
 import { flusher } from './flusher'
-import { isSettled, type QueuedReport, reportQueue, signedInId, toldTime } from './report-queue'
+import { isSettled, type QueuedReport, reportQueue, signedInId } from './report-queue'
 import { flushUnlockLog, hubsWithQueuedUnlocks } from './unlock-log-queue'
 
 /** A door that moved while this phone was connected to its hub. */
@@ -22,13 +21,12 @@ const queue = reportQueue<DoorReportEntry>('door_report_queue', {
 /** Ids of reports that go out by themselves, at once: a flush passes them over unless that has failed. */
 const sentAtOnce = new Set<string>()
 
-type DoorChange = Pick<DoorReportEntry, 'deviceId' | 'open' | 'observedAt' | 'aheadMs'>
+type DoorChange = Pick<DoorReportEntry, 'deviceId' | 'open' | 'observedAt'>
 
-const send = ({ deviceId, open, observedAt, aheadMs }: DoorChange, queued?: true) =>
+const send = ({ deviceId, open, observedAt }: DoorChange, queued?: true) =>
   reportDoor(deviceId, {
     open,
-    // The clock may go on between the two looks.
-    read_age_ms: Math.max(0, serverNowMs() - toldTime(observedAt, { aheadMs })),
+    read_age_ms: Math.max(0, Date.now() - observedAt),
     live_change: true,
     queued,
   })

@@ -1,5 +1,5 @@
 import { currentSession, useAuthStore } from '@/core/session/auth-store'
-import { inServerTime, serverAheadMs, serverNowMs } from '@/core/session/server-clock'
+import { inServerTime } from '@/core/session/server-clock'
 import { httpStatusOf } from '@/lib/http-failure'
 import { isRecord } from '@/lib/is-record'
 import { savedRecord } from '@/lib/saved-record'
@@ -12,8 +12,6 @@ export interface QueuedReport {
   deviceId: number
   /** Who may send it; null for whoever is signed in. */
   userId: number | null
-  /** How far the server's clock was ahead then, where the phone knew: its own may be set before the server hears. */
-  aheadMs?: number
   /** Failed sends so far. */
   tries?: number
   nextAt?: number
@@ -50,8 +48,7 @@ const isBackingOff = ({ nextAt = 0 }: QueuedReport) => isStillAhead(nextAt, Date
 export const signedInId = () => useAuthStore.getState().user?.id ?? null
 
 /** A time of the phone's, as the server counts it. Nothing has happened later than now. */
-export const toldTime = (time: number, { aheadMs }: Pick<QueuedReport, 'aheadMs'>) =>
-  Math.min(inServerTime(time, aheadMs), serverNowMs())
+export const toldTime = (time: number) => inServerTime(Math.min(time, Date.now()))
 
 /** 0 without an answer. */
 export const statusOf = (request: Promise<{ status: number }>): Promise<number> =>
@@ -94,13 +91,8 @@ export function reportQueue<Report extends QueuedReport>(
     })
 
   /** Rejects when the phone can't keep them. One that is queued already stays as it is. */
-  function add(...reports: Report[]) {
-    const aheadMs = serverAheadMs()
-    return edit(queued => [
-      ...queued,
-      ...reports.flatMap(report => (queued.some(({ id }) => id === report.id) ? [] : { aheadMs, ...report })),
-    ])
-  }
+  const add = (...reports: Report[]) =>
+    edit(queued => [...queued, ...reports.filter(({ id }) => !queued.some(entry => entry.id === id))])
 
   /** Answers the report as it is then; undefined when it isn't queued any more. */
   async function change(id: string, update: (report: Report) => Report | undefined) {

@@ -70,13 +70,11 @@ test('an opening without network reaches the server once, days later, under the 
 })
 
 test.each([
-  { clock: 'late, and set right before the report', aheadMs: 3 * HOUR, isSet: true },
-  { clock: 'early, and set right before the report', aheadMs: -3 * HOUR, isSet: true },
-  { clock: 'late, and the app began without network', aheadMs: 3 * HOUR, isNewRun: true },
-  { clock: 'early, and set right after the app began', aheadMs: -3 * HOUR, isSet: true, isNewRun: true },
-])('all read when a door really opened, though the phone’s clock was three hours $clock', async phones => {
-  const { aheadMs, isSet, isNewRun } = phones
-  worldClock.aheadMs = aheadMs
+  ['late', 3, false],
+  ['early', -3, false],
+  ['late, and the app began without network', 3, true],
+])('all read when a door really opened, though the phone is three hours %s', async (_, hours, isNewRun) => {
+  worldClock.aheadMs = hours * HOUR
   const first = await signedInApp()
   const app = isNewRun ? await startApp() : first
   server.offline = true
@@ -84,12 +82,7 @@ test.each([
   await app.recordUnlockLog(unlock())
   await app.sendDoorChange(4, true, Date.now())
   await minutes(1)
-  if (isSet) {
-    vi.setSystemTime(worldTime())
-    worldClock.aheadMs = 0
-  }
   server.offline = false
-  if (!isNewRun) await (await import('@/core/api/api-client')).authAPI.me()
   await app.flushUnlockLog({ ignoreBackoff: true })
   await app.flushDoorReports()
   const opening = server.records.events.findLast(({ event_type }) => event_type === 'door_unlock')

@@ -68,7 +68,7 @@ const sendFailure = (entry: FailureEntry) =>
     unlockingAPI.logUnlockFailure(entry.deviceId, {
       reason: entry.reason,
       method: entry.method,
-      at: new Date(toldTime(entry.at, entry)).toISOString(),
+      at: new Date(toldTime(entry.at)).toISOString(),
       client_event_id: entry.id,
       target: entry.garage ? 'garage' : undefined,
       endpoint: entry.endpointId,

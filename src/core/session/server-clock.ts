@@ -1,12 +1,12 @@
 /** How far the server's clock is ahead of the phone's; none before the server has told its time. */
 let aheadMs: number | undefined
 
-export const serverAheadMs = () => aheadMs
+export const knowsServerTime = () => aheadMs !== undefined
 
 /** The server's time, for comparing with times that it issued. */
 export const serverNowMs = () => inServerTime(Date.now())
 
-export const inServerTime = (phoneTime: number, ahead = aheadMs ?? 0) => phoneTime + ahead
+export const inServerTime = (phoneTime: number) => phoneTime + (aheadMs ?? 0)
 
 export function noteServerTime(serverTime: number, now = Date.now()) {
   if (Number.isFinite(serverTime) && serverTime > 0) aheadMs = serverTime - now
