@@ -1,6 +1,5 @@
 import { hubsAPI } from '@/core/api/hubs'
 import { type KeypadTable, keypadsAPI } from '@/core/api/keypads'
-import { surely } from '@/core/api/surely'
 import { reportDeviceFwVersion } from '@/core/api/telemetry'
 import { unlockingAPI } from '@/core/api/unlocking'
 import { serverNowMs } from '@/core/session/server-clock'
@@ -77,7 +76,7 @@ export async function orOnline(deviceId: number, push: Promise<boolean>): Promis
 
 /** Ends the pause that a hub makes after several wrong codes. Answers whether it has ended. */
 export async function unlockKeypadLock(deviceId: number, hubId: string): Promise<HubReach> {
-  await surely(() => keypadsAPI.unlock(deviceId))
+  await keypadsAPI.unlock(deviceId)
   const push = pushKeypadTable(deviceId, hubId).then(status => status?.lockedOut === false)
   return orOnline(deviceId, push)
 }
