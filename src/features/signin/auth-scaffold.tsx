@@ -5,7 +5,6 @@ import { BrandMark } from '@/components/brand-mark'
 import { FormScroll } from '@/components/form/form-scroll'
 import { HousePicture } from '@/components/house-picture'
 import { useT } from '@/i18n/lookup'
-import { useInFront } from '@/navigation/in-front'
 import { useInsets } from '@/platform'
 import { AppText } from '@/ui/app-text'
 import { GlassBackdrop, useGlassFill } from '@/ui/backdrop/glass-backdrop'
@@ -35,7 +34,7 @@ export function AuthScaffold({ cardTitle, cardSub, hideIllustration = false, chi
   const isLarge = isTextLarge()
   const hasHouse = !useKeyboardShown() && !hideIllustration && !isLarge
   // All that a change of the card's height moves goes together: the house would jump under the card's edge.
-  const layout = useShows() ? LinearTransition.duration(280) : undefined
+  const layout = LinearTransition.duration(280)
   return (
     <ScreenFrame>
       <FormScroll contentContainerStyle={[styles.column, { paddingBottom: bottom + space.lg }]}>
@@ -83,14 +82,6 @@ export function AuthScaffold({ cardTitle, cardSub, hideIllustration = false, chi
       </FormScroll>
     </ScreenFrame>
   )
-}
-
-/** From the second frame on: a page that comes back has changed its size, but nobody has seen that. */
-function useShows() {
-  const inFront = useInFront()
-  const [shown, setShown] = useState(false)
-  useEffect(() => setShown(inFront), [inFront])
-  return inFront && shown
 }
 
 function useKeyboardShown() {
