@@ -5,8 +5,8 @@ export class OtaError extends Error {
   override name = 'OtaError'
 
   constructor(
-    /** "unclear": the device may run it. "unavailable": the phone can't use its radio now. */
-    readonly kind: 'failed' | 'unclear' | 'cancelled' | 'unavailable',
+    /** "unavailable": the phone can't use its radio now. */
+    readonly kind: 'failed' | 'cancelled' | 'unavailable',
     message: string,
     /** The device's own word for why it refused. */
     readonly code?: number,

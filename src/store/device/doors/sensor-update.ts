@@ -94,7 +94,7 @@ async function update(store: DeviceStoreApi, module: Module, signal: AbortSignal
   } catch (error) {
     const { kind, code, message } = error as OtaError
     if (signal.aborted) return ''
-    if (kind !== 'cancelled' && kind !== 'unclear') tell({ ok: false, code })
+    if (kind !== 'cancelled') tell({ ok: false, code })
     if (code === IS_NEWER) return tr('door.updateNewer')
     const reason = message ? ` [${message.slice(0, LONGEST_REASON)}]` : ''
     return tr('door.updateFailed') + reason
