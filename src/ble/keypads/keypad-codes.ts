@@ -25,15 +25,8 @@ export async function sendBindingToKeypad(keypad: Target): Promise<KeypadPushRes
 export async function sendPinsToKeypad(keypad: Target): Promise<KeypadPushResult> {
   const { version, ackHex } = await push(keypad)
   if (!ackHex) return { ok: false }
-  const isAcked = (record: KeypadRecord) => (record.acked_version ?? 0) >= version
-  try {
-    const record = await keypadsAPI.ack(keypad.device, keypad.id, ackHex)
-    return { ok: isAcked(record), keypad: record }
-  } catch (error) {
-    if (httpStatusOf(error) === 409) return { ok: false }
-    // The server may have heard although its answer got lost.
-    const record = await keypadsAPI.get(keypad.device, keypad.id).catch(() => undefined)
-    if (record && isAcked(record)) return { ok: true, keypad: record }
-    throw error
-  }
+  const record = await keypadsAPI.ack(keypad.device, keypad.id, ackHex).catch(error => {
+    if (httpStatusOf(error) !== 409) throw error
+  })
+  return record ? { ok: (record.acked_version ?? 0) >= version, keypad: record } : { ok: false }
 }
