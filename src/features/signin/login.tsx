@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router'
+import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { PhoneField, usePhoneEntry } from '@/components/credentials/phone-entry'
@@ -28,7 +28,6 @@ export function Login() {
   const { t } = useT()
   const { c } = useTheme()
   const router = useRouter()
-  const navigation = useNavigation()
   const { notRegistered } = useLocalSearchParams<{ notRegistered?: string }>()
   const phone = usePhoneEntry()
   const [password, setPassword] = useState('')
@@ -60,11 +59,8 @@ export function Login() {
 
   const openCodePage = (params: OtpParams) => router.navigate({ pathname: '/otp', params })
 
-  function openReset(cooldown = RESEND_WAIT_S) {
-    // Whoever has left meanwhile stays where they are.
-    if (!navigation.isFocused()) return
+  const openReset = (cooldown = RESEND_WAIT_S) =>
     openCodePage({ intent: 'reset', phone: phone.number, cooldown: String(cooldown) })
-  }
 
   const forgotPassword = () =>
     asking.run(async () => {
