@@ -1,13 +1,13 @@
 import type { SignContext } from '@/core/keys/unlock-key'
 import { deadlineIn } from '@/lib/deadline'
 import { safely } from '@/lib/safely'
-import { appState } from '@/platform'
 import { PRE_WRITE_TIMEOUT_MS } from '@/protocol/actuator-guard'
 import type { Allowlist } from '@/protocol/allowlist'
 import type { DoorReading } from '@/protocol/door-value'
 import type { VerdictCode } from '@/protocol/verdicts'
 import type { BlePhase } from '../connect/connections'
 import { ProximityError } from '../radio/proximity-error'
+import { holdEnd, PRESENCE_MS } from './hold-end'
 
 /** Who signs: the account's public key, 65 bytes, and its signature, 64 bytes. */
 export type Signer = Pick<SignContext, 'publicKeyRaw' | 'sign'>
@@ -50,9 +50,6 @@ export interface WriteTiming {
   resultMs: number
 }
 
-/** Later than this whoever held may have left the door. */
-const PRESENCE_MS = 15_000
-
 /** One hold from the app's side: what is asked for, how far it got, and whether it may still write. */
 export class UnlockCall {
   /** A command may have reached the hub. From then on no lost link makes the call start again. */
@@ -76,18 +73,8 @@ export class UnlockCall {
 
   #isLive = true
   #phase?: BlePhase
-  #isTooLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
-  #isAwayForLong = () => false
+  readonly #isOver = holdEnd()
   readonly #budget = setTimeout(() => this.#runOut(), PRE_WRITE_TIMEOUT_MS)
-
-  /**
-   * The phone may go into the pocket while the door opens, but there no timer ends a step that hangs. Whoever answers a
-   * question of the phone stands at the door.
-   */
-  readonly #stopWatch = appState.subscribe(state => {
-    if (state === 'background' && !appState.isAsking() && !this.#isAwayForLong())
-      this.#isAwayForLong = deadlineIn(PRESENCE_MS)
-  })
 
   constructor(readonly options: BleUnlockOptions) {
     this.givenUp = new Promise((_, reject) => {
@@ -113,7 +100,6 @@ export class UnlockCall {
   finish() {
     this.#isLive = false
     clearTimeout(this.#budget)
-    this.#stopWatch()
     this.options.signal?.removeEventListener('abort', this.#cancel)
   }
 
@@ -125,11 +111,9 @@ export class UnlockCall {
 
   /** Throws when the command must not go out. The write has to follow at once. */
   allowWrite() {
-    // Timers stand still in the background, scans and links don't: no door may open hours after the hold.
-    if (this.#isTooLate() || this.#isAwayForLong()) this.#runOut()
+    if (this.#isOver()) this.#runOut()
     if (!this.#isLive || !this.#isAuthorized()) throw rejected('rejected-auth')
     clearTimeout(this.#budget)
-    this.#isTooLate = deadlineIn(PRE_WRITE_TIMEOUT_MS)
     this.hasWritten = true
   }
 
