@@ -151,10 +151,12 @@ test('Home turns to the house that is near once after each return, and else offe
 test('right after a return a hold opens no door far away while the phone hears another house', async () => {
   const { heard, house, touches, chooseHouse, select } = await openHome()
   const { holdActions } = await import('./hold-actions')
+  const { syncHouse } = await import('@/store/house-store')
   const { startScan } = await import('@/ble/radio/scan-slot')
   startScan(() => {})
   await (await import('@/core/keys/unlock-key')).ensureKeyRegistered()
-  const { modules } = (await import('@/store/device-store')).useStore.getState()
+  const { useStore } = await import('@/store/device-store')
+  const { modules } = useStore.getState()
   const villa = modules.find(({ houseId }) => houseId !== YAS_ALLEY)!
   const [entrance] = modules
   const hub = home.world.hub(entrance!.canonicalId)
@@ -180,6 +182,12 @@ test('right after a return a hold opens no door far away while the phone hears a
   // In the background timers stand still: what waits there would open the door at the next return, hours later.
   expect(await openings(0.2, 'after'), 'from afar, with the phone put away').toBe(1)
   expect(await openings(0.2, 'before'), 'from afar, with the phone put away in the last moment').toBe(1)
+  const hearLate = (id: string) => setTimeout(() => Object.assign(heard, { [id]: -60 }), 21_300)
+  hearLate(entrance!.id)
+  setTimeout(syncHouse, 20_600)
+  expect(await openings(1.2), 'at the door, with the houses loaded meanwhile').toBe(1)
+  delete heard[entrance!.id]
+  await useStore.getState().fetchAll()
   heard[entrance!.id] = -90
   heard[villa.id] = -86
   expect(await openings(0.2), 'at the door, with a hub of another flat about as near').toBe(1)
