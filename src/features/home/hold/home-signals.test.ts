@@ -163,10 +163,11 @@ test('right after a return a hold opens no door far away while the phone hears a
   for (const far of home.world.hubs.values()) far.rssi = null
   const hold = holdActions(entrance!.endpoints[0]!, entrance!)
   /** How often the door has opened so long after the end of a hold right after a return. */
-  async function openings(afterS: number, putAway?: 'before' | 'after') {
+  async function openings(afterS: number, putAway?: 'before' | 'after', waitS = 0) {
     phone.set({ appState: 'background' })
     await seconds(20)
     phone.set({ appState: 'active' })
+    await seconds(waitS)
     touches.onPointerDown()
     hold.onHoldStart()
     await seconds(0.5)
@@ -187,6 +188,9 @@ test('right after a return a hold opens no door far away while the phone hears a
   setTimeout(syncHouse, 20_600)
   expect(await openings(1.2), 'at the door, with the houses loaded meanwhile').toBe(1)
   delete heard[entrance!.id]
+  hearLate(villa.id)
+  expect(await openings(5, undefined, 0.7), 'at the other house, whose hub is heard late').toBe(0)
+  select(YAS_ALLEY)
   await useStore.getState().fetchAll()
   heard[entrance!.id] = -90
   heard[villa.id] = -86
