@@ -4,15 +4,15 @@ import {
   buildBleCmd,
   buildRfCmd,
   CAR_DEFAULT_PULSE_MS,
+  type CarAction,
   type CommandAction,
   MAIN_RELAY_ACTION,
   MAX_PULSE_MS,
   RELAY_MIN_PULSE_MS,
-  SELECT_STROBE_ACTION,
   SEND_RF_ACTION,
+  traitsOf,
 } from './commands'
-
-type CarAction = 0 | 10 | 11 | 12
+import { BLE_AUX_RELAY_MIN_FW } from './firmware'
 
 interface CarOutput {
   action: CommandAction
@@ -33,9 +33,10 @@ export const carLockAction = (action: CommandAction) =>
   action === AUX_RELAY_ACTION ? MAIN_RELAY_ACTION : AUX_RELAY_ACTION
 
 /** Whether a car can be wired to this output. */
-export const isCarAction = (action: number): action is CarAction =>
-  [MAIN_RELAY_ACTION, AUX_RELAY_ACTION, SELECT_STROBE_ACTION, SEND_RF_ACTION].includes(action)
+export const isCarAction = (action: number): action is CarAction => traitsOf(action).carFw !== null
+
+export const carMinFw = (action: number) => traitsOf(action).carFw ?? BLE_AUX_RELAY_MIN_FW
 
 /** Whether an output takes the right to the door; all others take the right to the garage. */
 export const usesDoorGrant = (endpoint: { action: number; kind: string }) =>
-  endpoint.action === MAIN_RELAY_ACTION || endpoint.kind === 'car'
+  traitsOf(endpoint.action).operates === 'main door' || endpoint.kind === 'car'

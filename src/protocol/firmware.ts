@@ -1,4 +1,3 @@
-import { SELECT_STROBE_ACTION, SEND_RF_ACTION } from './commands'
 import { otaChunkSize } from './tables'
 
 // The lowest hub firmware that can do each thing.
@@ -23,11 +22,6 @@ export const BLE_KEYPAD_TABLE_MIN_FW = 27
 export const BLE_HOURS_MIN_FW = 37
 /** Learns radio codes for its remote buttons. */
 export const BLE_RF_BUTTON_MIN_FW = 38
-
-export function carMinFw(action: number): number {
-  if (action === SEND_RF_ACTION) return BLE_RF_CAR_MIN_FW
-  return action === SELECT_STROBE_ACTION ? BLE_SELECT_STROBE_MIN_FW : BLE_AUX_RELAY_MIN_FW
-}
 
 export function canSetUpWifi(
   module: { bleEnabled: boolean; myRole?: string },

@@ -3,13 +3,7 @@ import { currentSession } from '@/core/session/auth-store'
 import { httpStatusOf } from '@/lib/http-failure'
 import { isStillAhead, MINUTE_MS } from '@/lib/time'
 import { type HubKey, hubKeyOf } from '@/model/records/module'
-import {
-  AUX_RELAY_ACTION,
-  type CommandAction,
-  isRemoteAction,
-  MAIN_RELAY_ACTION,
-  SELECT_STROBE_ACTION,
-} from '@/protocol/commands'
+import { type CommandAction, traitsOf } from '@/protocol/commands'
 import { parseInfoCmdCursor } from '@/protocol/info-text'
 
 /*
@@ -50,8 +44,7 @@ function stateOf(hubId: string): HubState {
   return state
 }
 
-export const bumpsCommandCounter = (opcode: CommandAction) =>
-  isRemoteAction(opcode) || [MAIN_RELAY_ACTION, AUX_RELAY_ACTION, SELECT_STROBE_ACTION].includes(opcode)
+export const bumpsCommandCounter = (opcode: CommandAction) => traitsOf(opcode).counts
 
 /** A command went out, or may have, that doesn't stand in the unlock log. */
 export function noteUnloggedCommand(hubId: string, opcode: CommandAction, at = Date.now()): void {

@@ -1,7 +1,7 @@
-import { isRemoteAction, MAIN_RELAY_ACTION, type RemoteAction } from '@/protocol/commands'
+import { MAIN_RELAY_ACTION, type RemoteAction } from '@/protocol/commands'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
-import { actionsTaken } from './door-buttons'
+import { actionsTaken, isRemoteGate } from './door-buttons'
 import { isSensorSpot } from './places'
 
 /** How a hub drives a door: by its relay, by a remote button, or in some way that opens none. */
@@ -19,7 +19,7 @@ export const isMainDoor = ({ kind, action }: Output) => kind === 'entrance' && a
 
 export function doorChannel(output: Output): DoorChannel {
   if (isMainDoor(output)) return 'relay'
-  return output.kind === 'parking' && isRemoteAction(output.action) ? 'remote' : 'other'
+  return isRemoteGate(output) ? 'remote' : 'other'
 }
 
 /**

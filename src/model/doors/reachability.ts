@@ -1,18 +1,5 @@
 import { usesDoorGrant } from '@/protocol/car-commands'
-import {
-  ACTION_UNSUPPORTED,
-  AUX_RELAY_ACTION,
-  BLE_CMD_PAIR_SENSOR,
-  BLE_CMD_SENSOR_UPDATE,
-  BLE_CMD_SET_BROKER,
-  BLE_CMD_SET_WIFI,
-  BLE_CMD_UNPAIR_SENSOR,
-  type CommandAction,
-  MAIN_RELAY_ACTION,
-  RF_SET_ACTION,
-  SELECT_STROBE_ACTION,
-  SEND_RF_ACTION,
-} from '@/protocol/commands'
+import { type CommandAction, MAIN_RELAY_ACTION, traitsOf } from '@/protocol/commands'
 import type { Endpoint } from '../records/endpoint'
 import type { Module } from '../records/module'
 import { isMainDoor } from './door-channel'
@@ -68,26 +55,16 @@ export function canUnlockEndpoint(module: Module, endpoint: Endpoint): boolean {
 /** Whether the user may send the hub this command, whichever screen asks for it. */
 export function canDispatchFirmwareAction(module: Module, action: CommandAction): boolean {
   const hasCar = module.endpoints.some(endpoint => endpoint.kind === 'car')
-  switch (action) {
-    case MAIN_RELAY_ACTION:
+  switch (traitsOf(action).operates) {
+    case 'main door':
       return module.myCanDoor && (hasCar || module.endpoints.some(isMainDoor))
-    case AUX_RELAY_ACTION:
-    case SELECT_STROBE_ACTION:
-    case SEND_RF_ACTION:
+    case 'car':
       return module.myCanDoor && hasCar
-    case BLE_CMD_PAIR_SENSOR:
-    case BLE_CMD_UNPAIR_SENSOR:
-    case BLE_CMD_SENSOR_UPDATE:
-    case BLE_CMD_SET_WIFI:
-    case BLE_CMD_SET_BROKER:
-    case RF_SET_ACTION:
-      return module.myCanManageSettings
-    case 1:
-    case 2:
-    case 3:
-    case 4:
+    case 'gate':
       return module.myCanGarage
-    case ACTION_UNSUPPORTED:
+    case 'hub':
+      return module.myCanManageSettings
+    case 'nothing':
       return false
   }
 }

@@ -4,14 +4,14 @@ import { isMainDoor } from '@/model/doors/door-channel'
 import { buttonCommand, gateCommand } from '@/model/doors/door-commands'
 import type { Endpoint } from '@/model/records/endpoint'
 import { hubKey, type Module } from '@/model/records/module'
-import { carCmd, isCarAction } from '@/protocol/car-commands'
+import { carCmd, carMinFw, isCarAction } from '@/protocol/car-commands'
 import {
   buildBleCmd,
   type CommandAction,
   REMOTE_BUTTON_MIN_PULSE_MS,
   type RemoteAction,
 } from '@/protocol/commands'
-import { BLE_BURST_MIN_FW, carMinFw } from '@/protocol/firmware'
+import { BLE_BURST_MIN_FW } from '@/protocol/firmware'
 import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import type { UnlockOptions, UnlockOutcome } from '../base/unlock-types'

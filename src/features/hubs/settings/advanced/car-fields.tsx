@@ -5,7 +5,7 @@ import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { useT } from '@/i18n/lookup'
 import { useBusy } from '@/lib/use-busy'
 import { hubKey } from '@/model/records/module'
-import { carCmd, isCarAction } from '@/protocol/car-commands'
+import { carCmd, carMinFw, isCarAction } from '@/protocol/car-commands'
 import {
   AUX_RELAY_ACTION,
   CAR_DEFAULT_PULSE_MS,
@@ -15,7 +15,6 @@ import {
   SELECT_STROBE_ACTION,
   SEND_RF_ACTION,
 } from '@/protocol/commands'
-import { carMinFw } from '@/protocol/firmware'
 import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
