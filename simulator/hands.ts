@@ -35,8 +35,8 @@ export const hands = {
 
   /** What can be brought into a world. */
   offers: () => ({ things: Object.keys(UNPACK), scenes: Object.keys(SCENES) }),
-  bring(home: Home, what: string) {
-    if (Object.hasOwn(SCENES, what)) homeHands.addScene(home, what as Scene)
+  bring(home: Home, what: string, person?: number) {
+    if (Object.hasOwn(SCENES, what)) homeHands.addScene(home, what as Scene, person)
     return UNPACK[what]?.(home).id
   },
 

@@ -1,4 +1,3 @@
-import { worldTime } from './clock.ts'
 import { Door } from './door.ts'
 import { nameOfOutput } from './hub/outputs.ts'
 import type { Device, Endpoint } from './server/devices.ts'
@@ -82,9 +81,10 @@ export const outputsOf = ({ endpoints }: Device): Row => ({
 })
 
 export const hands = {
-  /** The home gets something more. */
-  addScene(home: Home, scene: Scene) {
-    SCENES[scene](home.server.records, worldTime())
+  /** The home of the person with this id, else that of the first one, gets something more. */
+  addScene(home: Home, scene: Scene, person?: number) {
+    const { records } = home.server
+    SCENES[scene](records, records.accounts.find(({ id }) => id === person) ?? records.accounts[0]!)
     plugIn(home)
     tellFamily(home)
   },

@@ -14,6 +14,9 @@ const number = new URLSearchParams(location.search).get('phone') ?? '1'
 frame.src = `app?phone=${number}`
 byId('other-phone').href = `?phone=${Number(number) + 1}`
 
+/** The id of whoever is signed in on it. */
+export let signedIn
+
 const hand = (name, ...args) => frame.contentWindow.postMessage({ hand: name, args }, '*')
 
 byId('back').onclick = () => hand('pressBack')
@@ -84,6 +87,7 @@ const widget = ({ buttons }) =>
 addEventListener('message', ({ source, data }) => {
   if (source !== frame.contentWindow || !data.now) return
   byId('home').hidden = data.isAppInFront
+  signedIn = data.signedIn
   drawArrived(
     'notices',
     data.notices.map(notice => ({ kind: 'notice', ...notice })),

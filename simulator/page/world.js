@@ -1,5 +1,6 @@
 /** The world around the phone: the page shows it twice a second and passes on what the person does. */
 import { byId, cards, drawArrived, drawList, element } from './draw.js'
+import { signedIn } from './phone.js'
 import { drawRows } from './rows.js'
 
 const LOOK_MS = 500
@@ -22,7 +23,7 @@ byId('bring').append(
   element('optgroup', { label: 'More of a home' }, ...offers.scenes.map(option)),
 )
 byId('bring').onchange = async ({ target }) => {
-  const id = await hand('bring', target.value)
+  const id = await hand('bring', target.value, signedIn)
   target.value = ''
   await look()
   if (id) cardOf(id)('summary').click()

@@ -268,3 +268,10 @@ test('a gate with one button closes by itself only after a command that has open
   vi.advanceTimersByTime(65_000)
   expect(pressed()).toBe(6)
 })
+
+test('what a new owner brings from the page beside the phone comes to their own home', async () => {
+  const owner = await phoneOf('989121110009')
+  const { id: house } = (await owner.send('POST', '/houses/', { name: 'Flat' })).body
+  hands.addScene({ world, server }, 'car', owner.id)
+  expect((await owner.get('/devices/')).results).toMatchObject([{ name: 'Car', house }])
+})

@@ -131,6 +131,6 @@ export function familyHome(now = Date.now()): Records {
 /** The same family with a hub of each kind of firmware, for tests. */
 export function household(now = Date.now()): Records {
   const records = familyHome(now)
-  SCENES['older hubs'](records, now)
+  SCENES['older hubs'](records, records.accounts[0]!)
   return records
 }

@@ -1,4 +1,5 @@
-import { newAccount } from './accounts.ts'
+import { worldTime } from '../clock.ts'
+import { type Account, newAccount } from './accounts.ts'
 import { newAutoClose } from './auto-close.ts'
 import { type Device, type Endpoint, newDevice, newEndpoint, newGrant, ownerGrant } from './devices.ts'
 import type { House } from './houses.ts'
@@ -12,26 +13,34 @@ const EVENTS_A_DAY = 300
 type Door = Pick<Endpoint, 'kind' | 'action'> & Partial<Endpoint>
 type NewHub = Pick<Device, 'name'> & Partial<Device> & { doors?: Door[] }
 
-/** A hub of the first person's, which the second may use, too. */
-function addHub(records: Records, house: House, { doors = [], ...hub }: NewHub) {
+/** Where somebody lives. Who has no house yet gets one. */
+const homeOf = (records: Records, owner: Account) =>
+  records.houses.find(({ members }) =>
+    members.some(({ account, role }) => account === owner.id && role !== 'guest'),
+  ) ?? addHouse(records, owner, 'Home')
+
+/** A hub of somebody's, which those who live with them may use, too. */
+function addHub(records: Records, owner: Account, { doors = [], ...hub }: NewHub) {
   const id = nextId(records.devices)
-  const [owner, other] = records.accounts
+  const home = homeOf(records, owner)
+  const others = home.members.filter(({ account, role }) => account !== owner.id && role !== 'guest')
   const device = newDevice({
     id,
     device_id: (0x70000000 + id * 0x10325).toString(16),
-    house: house.id,
+    house: home.id,
     endpoints: doors.map((door, i) => newEndpoint({ ...door, id: id * 10 + i + 1 })),
-    grants: [ownerGrant(owner!.id), ...(other ? [newGrant(other.id, { granted_by: owner!.id })] : [])],
+    grants: [
+      ownerGrant(owner.id),
+      ...others.map(({ account }) => newGrant(account, { granted_by: owner.id })),
+    ],
     ...hub,
   })
   records.devices.push(device)
   return device
 }
 
-function addHouse(records: Records, name: string, address: string) {
-  const members: House['members'] = [
-    { account: records.accounts[0]!.id, role: 'owner', can_invite_members: true },
-  ]
+function addHouse(records: Records, owner: Account, name: string, address = ''): House {
+  const members: House['members'] = [{ account: owner.id, role: 'owner', can_invite_members: true }]
   const house = { id: nextId(records.houses), name, address, members }
   records.houses.push(house)
   return house
@@ -48,16 +57,15 @@ const PHOTO = `data:image/svg+xml,${encodeURIComponent(
   </svg>`,
 )}`
 
-/** What a home can have more of, when a test or a person at the page beside the phone asks for it. */
+/** What somebody's home can have more of, when a test or a person at the page beside the phone asks for it. */
 export const SCENES = {
-  'older hubs'(records: Records, _now: number) {
+  'older hubs'(records: Records, owner: Account) {
     // They have numbers of their own, so they can come once.
     if (records.devices.some(({ id }) => id === 1)) return
-    const house = records.houses[0]!
     // Predates doors of its own: the app makes its main door up.
     const storeroom = { id: 1, device_id: '10a4c0de', name: 'Storeroom', ble_fw_version: 0 }
-    addHub(records, house, { ...storeroom, config_data: { doorPulseMs: 800 } })
-    addHub(records, house, {
+    addHub(records, owner, { ...storeroom, config_data: { doorPulseMs: 800 } })
+    addHub(records, owner, {
       id: 2,
       device_id: '20b7e012',
       name: 'Back door',
@@ -78,22 +86,22 @@ export const SCENES = {
       style: { type: 'shutter' },
     })
     const shop = { id: 3, device_id: '30c4d819', name: 'Shop', ble_fw_version: 19 }
-    addHub(records, house, { ...shop, endpoints: [shutter] })
+    addHub(records, owner, { ...shop, endpoints: [shutter] })
   },
 
   /** It came online by itself, and nobody has given it a name or a door. */
-  'hub that registered itself'(records: Records) {
-    const hub = addHub(records, records.houses[0]!, { ...ONLINE, name: '' })
+  'hub that registered itself'(records: Records, owner: Account) {
+    const hub = addHub(records, owner, { ...ONLINE, name: '' })
     hub.name = `Device ${hub.device_id}`
   },
 
   /** The app makes its main door up, and it can press remote buttons, too. */
-  'hub without stored doors'(records: Records) {
-    addHub(records, records.houses[0]!, { name: 'Warehouse', ble_fw_version: 12 })
+  'hub without stored doors'(records: Records, owner: Account) {
+    addHub(records, owner, { name: 'Warehouse', ble_fw_version: 12 })
   },
 
   /** One hub each of the firmwares that learnt something new. */
-  'more firmwares'(records: Records) {
+  'more firmwares'(records: Records, owner: Account) {
     for (const [name, ble_fw_version, online] of [
       ['Cellar', 4, false],
       ['Roof', 10, false],
@@ -101,7 +109,7 @@ export const SCENES = {
       ['Office', 25, true],
       ['Workshop', 37, true],
     ] as const)
-      addHub(records, records.houses[0]!, {
+      addHub(records, owner, {
         name,
         ble_fw_version,
         doors: [{ kind: 'entrance', action: 0, label: name }],
@@ -109,8 +117,8 @@ export const SCENES = {
       })
   },
 
-  car(records: Records) {
-    addHub(records, records.houses[0]!, {
+  car(records: Records, owner: Account) {
+    addHub(records, owner, {
       name: 'Car',
       doors: [
         { kind: 'car', action: 0, config: { pulseMs: 700 } },
@@ -119,8 +127,8 @@ export const SCENES = {
     })
   },
 
-  'gate that closes by itself'(records: Records) {
-    const gate = addHub(records, records.houses[0]!, {
+  'gate that closes by itself'(records: Records, owner: Account) {
+    const gate = addHub(records, owner, {
       ...ONLINE,
       name: 'Gate',
       doors: [
@@ -149,48 +157,42 @@ export const SCENES = {
     )
   },
 
-  'air conditioner'(records: Records) {
+  'air conditioner'(records: Records, owner: Account) {
     const doors: Door[] = [{ kind: 'ac', action: 0 }]
-    addHub(records, records.houses[0]!, { ...ONLINE, name: 'Air conditioner', doors })
+    addHub(records, owner, { ...ONLINE, name: 'Air conditioner', doors })
   },
 
-  'door with a photo'(records: Records) {
+  'door with a photo'(records: Records, owner: Account) {
     const doors: Door[] = [{ kind: 'entrance', action: 0, label: 'Green door', image_url: PHOTO }]
-    addHub(records, records.houses[0]!, { ...ONLINE, name: 'Green door', doors })
+    addHub(records, owner, { ...ONLINE, name: 'Green door', doors })
   },
 
   /** People of their own, whose hubs are heard through the wall. */
-  neighbours(records: Records, now: number) {
-    const created_at = new Date(now - 30 * DAY).toISOString()
-    const { id: account } = newAccount({ records }, { phone: '989121110077', first_name: 'Mina' })
-    const house = {
-      id: nextId(records.houses),
-      name: 'Sarv Alley',
-      address: '',
-      members: [] as House['members'],
-    }
-    house.members.push({ account, role: 'owner', can_invite_members: true })
-    records.houses.push(house)
+  neighbours(records: Records) {
+    const created_at = new Date(worldTime() - 30 * DAY).toISOString()
+    const mina = newAccount({ records }, { phone: '989121110077', first_name: 'Mina' })
+    addHouse(records, mina, 'Sarv Alley')
     for (const name of ['Next door', 'Across the street'])
-      addHub(records, house, {
+      addHub(records, mina, {
         name,
         doors: [{ kind: 'entrance', action: 0, label: name }],
-        grants: [ownerGrant(account, { created_at })],
+        grants: [ownerGrant(mina.id, { created_at })],
       })
   },
 
-  'second house'(records: Records) {
-    const villa = addHouse(records, 'Villa', 'Damavand')
+  'second house'(records: Records, owner: Account) {
+    const villa = addHouse(records, owner, 'Villa', 'Damavand')
     const doors: Door[] = [{ kind: 'entrance', action: 0, label: 'Villa' }]
-    addHub(records, villa, { ...ONLINE, name: 'Villa', doors })
+    addHub(records, owner, { ...ONLINE, name: 'Villa', house: villa.id, doors })
   },
 
-  'house with twelve doors'(records: Records) {
-    const tower = addHouse(records, 'Narges Tower', '4 Narges Street, Tehran')
+  'house with twelve doors'(records: Records, owner: Account) {
+    const tower = addHouse(records, owner, 'Narges Tower', '4 Narges Street, Tehran')
     for (const part of ['North', 'East', 'South', 'West'])
-      addHub(records, tower, {
+      addHub(records, owner, {
         ...ONLINE,
         name: `${part} side`,
+        house: tower.id,
         doors: [
           { kind: 'entrance', action: 0, label: `${part} door` },
           { kind: 'parking', action: 1, label: `${part} garage` },
@@ -199,7 +201,8 @@ export const SCENES = {
       })
   },
 
-  'busy day'(records: Records, now: number) {
+  'busy day'(records: Records) {
+    const now = worldTime()
     const doors = records.devices.flatMap(device =>
       device.endpoints
         .filter(({ kind }) => kind === 'entrance' || kind === 'parking')

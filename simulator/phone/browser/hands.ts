@@ -21,6 +21,8 @@ const LOOK_MS = 250
 
 const look = () => ({
   isAppInFront: phone.isAppInFront,
+  /** The id of the person whom the app has named to its crash reporter. */
+  signedIn: Number(phone.crashReports.user?.id),
   notices: phone.notices.listed.toReversed(),
   widgets: phone.nativeUnlock.widgets.map(kind => ({ kind, buttons: phone.nativeUnlock.buttons(kind) })),
   tagSays: phone.nativeUnlock.tagSays,
