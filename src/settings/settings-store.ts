@@ -31,79 +31,57 @@ export interface BenchBoard {
   at: number
 }
 
-export interface Settings {
-  /** Who signed in last. */
-  accountId: number | null
-  themeMode: ThemeMode
-  bleMode: BleMode
+/** A line is all that a setting needs: its setter comes by itself, such as `setThemeMode` for `themeMode`. */
+const PLAIN_SETTINGS = {
+  themeMode: 'auto' as ThemeMode,
+  bleMode: 'tap' as BleMode,
   /** The introduction was finished: a user without a house goes on to create one. */
-  onboarded: boolean
-  appLock: boolean
-  /** Time in the background after which the app lock asks again. */
-  appLockGraceMs: number
-  handsFreeStrategy: HandsFreeStrategy
-  nearTarget: NearTarget
-  /** In dBm, for every hub without a threshold of its own. */
-  rssiThreshold: number
-  /** By module id. */
-  rssiThresholds: Record<string, number>
-  home: { lat: number; lng: number } | null
-  /** In metres. */
-  geofenceRadius: number
-  /** A category that is missing counts as on. */
-  notifPrefs: Partial<Record<NotifCategory, boolean>>
-  inboxLastReadAt: number
-  /** Ids of read notices, oldest first. */
-  inboxDismissed: string[]
-  notifyWhenClose: boolean
-  lastPolicy: VersionPolicy | null
-  lastPolicyAt: number
-  updatePromptShownAt: number
-  /** The module that widget, lock screen, notices and near-door unlocks open. */
-  primaryLockId: string | null
-  /** How far the question for Bluetooth at the app's start has gone. */
-  bleEntryAsk: 'none' | 'asked' | 'blocked'
-  /** Endpoint keys in the user's order; the others follow. */
-  quickOrder: string[]
-  widgetHintDismissed: boolean
-  widgetHintAsked: WidgetKind | null
-  /** By board id. */
-  benchOpen: Record<string, BenchBoard>
-  /** By lower-case hub id: when its silent sensor was last heard, as the user has acknowledged. */
-  sensorSilenceAck: Record<string, number>
-  /** The user has opened a door by holding once. */
-  holdLearned: boolean
-}
-
-const DEFAULTS: Settings = {
-  accountId: null,
-  themeMode: 'auto',
-  bleMode: 'tap',
   onboarded: false,
   appLock: false,
+  /** Time in the background after which the app lock asks again. */
   appLockGraceMs: 60_000,
-  handsFreeStrategy: 'geofence',
-  nearTarget: 'main',
+  handsFreeStrategy: 'geofence' as HandsFreeStrategy,
+  nearTarget: 'main' as NearTarget,
+  /** In dBm, for every hub without a threshold of its own. */
   rssiThreshold: -70,
-  rssiThresholds: {},
-  home: null,
+  home: null as { lat: number; lng: number } | null,
+  /** In metres. */
   geofenceRadius: 150,
-  notifPrefs: ALL_NOTICES,
-  inboxLastReadAt: 0,
-  inboxDismissed: [],
   notifyWhenClose: true,
-  lastPolicy: null,
-  lastPolicyAt: 0,
   updatePromptShownAt: 0,
-  primaryLockId: null,
-  bleEntryAsk: 'none',
-  quickOrder: [],
+  /** The module that widget, lock screen, notices and near-door unlocks open. */
+  primaryLockId: null as string | null,
+  /** How far the question for Bluetooth at the app's start has gone. */
+  bleEntryAsk: 'none' as 'none' | 'asked' | 'blocked',
+  /** Endpoint keys in the user's order; the others follow. */
+  quickOrder: [] as string[],
   widgetHintDismissed: false,
-  widgetHintAsked: null,
-  benchOpen: {},
-  sensorSilenceAck: {},
+  widgetHintAsked: null as WidgetKind | null,
+}
+
+/** These have actions of their own instead. */
+const OTHER_SETTINGS = {
+  /** Who signed in last. */
+  accountId: null as number | null,
+  /** By module id. */
+  rssiThresholds: {} as Record<string, number>,
+  /** A category that is missing counts as on. */
+  notifPrefs: ALL_NOTICES as Partial<typeof ALL_NOTICES>,
+  inboxLastReadAt: 0,
+  /** Ids of read notices, oldest first. */
+  inboxDismissed: [] as string[],
+  lastPolicy: null as VersionPolicy | null,
+  lastPolicyAt: 0,
+  /** By board id. */
+  benchOpen: {} as Record<string, BenchBoard>,
+  /** By lower-case hub id: when its silent sensor was last heard, as the user has acknowledged. */
+  sensorSilenceAck: {} as Record<string, number>,
+  /** The user has opened a door by holding once. */
   holdLearned: false,
 }
+
+const DEFAULTS = { ...PLAIN_SETTINGS, ...OTHER_SETTINGS }
+export type Settings = typeof DEFAULTS
 
 export const RSSI_PRESETS = [
   { label: 'rssi.closest', value: -55 },
@@ -120,28 +98,10 @@ export const APP_LOCK_GRACE_PRESETS = [
 
 const DISMISSED_MAX = 50
 
-type PlainField =
-  | 'themeMode'
-  | 'bleMode'
-  | 'onboarded'
-  | 'appLock'
-  | 'appLockGraceMs'
-  | 'handsFreeStrategy'
-  | 'nearTarget'
-  | 'rssiThreshold'
-  | 'home'
-  | 'geofenceRadius'
-  | 'notifyWhenClose'
-  | 'updatePromptShownAt'
-  | 'primaryLockId'
-  | 'bleEntryAsk'
-  | 'quickOrder'
-  | 'widgetHintDismissed'
-  | 'widgetHintAsked'
+type PlainField = keyof typeof PLAIN_SETTINGS
+type Setters = { [F in PlainField as `set${Capitalize<F>}`]: (value: Settings[F]) => void }
 
-type PlainActions = { [F in PlainField as `set${Capitalize<F>}`]: (value: Settings[F]) => void }
-
-interface SettingsActions extends PlainActions {
+interface SettingsActions extends Setters {
   /**
    * For every sign-in. Nobody takes over from another account that doors open by themselves, which alarms are off,
    * where that person lives, or what they have read.
@@ -167,29 +127,14 @@ interface SettingsActions extends PlainActions {
 export const useSettings = create<Settings & SettingsActions>()(
   savedStore(
     (set, get) => {
-      const setter =
-        <F extends PlainField>(field: F) =>
-        (value: Settings[F]) =>
-          set({ [field]: value } as Pick<Settings, F>)
+      const setters = Object.keys(PLAIN_SETTINGS).map(field => [
+        `set${field.charAt(0).toUpperCase()}${field.slice(1)}`,
+        (value: unknown) => set({ [field]: value }),
+      ])
 
       return {
         ...DEFAULTS,
-        setThemeMode: setter('themeMode'),
-        setBleMode: setter('bleMode'),
-        setOnboarded: setter('onboarded'),
-        setAppLock: setter('appLock'),
-        setAppLockGraceMs: setter('appLockGraceMs'),
-        setHandsFreeStrategy: setter('handsFreeStrategy'),
-        setNearTarget: setter('nearTarget'),
-        setRssiThreshold: setter('rssiThreshold'),
-        setHome: setter('home'),
-        setGeofenceRadius: setter('geofenceRadius'),
-        setNotifyWhenClose: setter('notifyWhenClose'),
-        setUpdatePromptShownAt: setter('updatePromptShownAt'),
-        setBleEntryAsk: setter('bleEntryAsk'),
-        setQuickOrder: setter('quickOrder'),
-        setWidgetHintDismissed: setter('widgetHintDismissed'),
-        setWidgetHintAsked: setter('widgetHintAsked'),
+        ...(Object.fromEntries(setters) as Setters),
 
         setAccount: accountId =>
           set(s => {
@@ -199,6 +144,7 @@ export const useSettings = create<Settings & SettingsActions>()(
             return { accountId, bleMode, notifPrefs, home, inboxLastReadAt, inboxDismissed }
           }),
 
+        // The same hub again wakes no reader.
         setPrimaryLockId: id => set(s => (s.primaryLockId === id ? s : { primaryLockId: id })),
 
         setModuleRssiThreshold: (moduleId, dbm) =>
