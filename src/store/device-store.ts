@@ -4,7 +4,6 @@ import { dropWarm } from '@/ble/warm/warm-up'
 import { installerUnlock } from '@/core/keys/installer-unlock'
 import { clearNativeAccountState } from '@/core/keys/native-unlock'
 import { useAuthStore } from '@/core/session/auth-store'
-import { connect } from './connect'
 import { messages } from './device/base/messages'
 import { phone } from './device/base/phone'
 import type { Slice } from './device/base/slice'
@@ -36,6 +35,7 @@ import { adaptiveRoad } from './device/roads/adaptive-road'
 import { bleRoad } from './device/roads/ble-road'
 import { commands } from './device/roads/commands'
 import { serverRoad } from './device/roads/server-road'
+import { startListeners } from './listeners'
 
 /** Every capability of the store, in the order in which a sign-out empties what they keep beside the state. */
 const SLICES = [
@@ -109,4 +109,4 @@ export const useStore = create<DeviceStore>()((set, get, api) => ({
   },
 }))
 
-connect(useStore)
+startListeners(useStore)

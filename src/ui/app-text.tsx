@@ -3,7 +3,7 @@ import { Text, type TextProps, type TextStyle } from 'react-native'
 import { hasRtlLetter, ltrParagraph, rtlParagraph } from '@/i18n/direction'
 import { type AppLang, isRtl, useLangStore } from '@/i18n/language'
 import { isTextLarge } from './large-text'
-import { Said } from './said'
+import { SpokenNames } from './spoken-names'
 import { fontFamily, type, useTheme } from './theme'
 
 export type TextVariant = keyof typeof type
@@ -79,10 +79,10 @@ export function AppText({
 }: AppTextProps) {
   const { c } = useTheme()
   const lang = useLangStore(store => store.lang)
-  const isSaid = useContext(Said).includes(children)
+  const isName = useContext(SpokenNames).includes(children)
   return (
     <Text
-      {...(isSaid && { importantForAccessibility: 'no' })}
+      {...(isName && { importantForAccessibility: 'no' })}
       {...text}
       maxFontSizeMultiplier={maxFontSizeMultiplier ?? LARGEST[variant]}
       // Fewer large letters stand on a line: what fits in one else takes two.

@@ -4,7 +4,7 @@ import { AppText } from '@/ui/app-text'
 import { Icon } from '@/ui/icon'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { space, useTheme } from '@/ui/theme'
-import { StepButton } from './pieces'
+import { StepButton } from './buttons'
 
 interface Arrow {
   /** Where it leads. */

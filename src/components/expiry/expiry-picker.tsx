@@ -15,6 +15,7 @@ import { useMinuteTick } from '@/ui/now-tick'
 import { Segmented } from '@/ui/segmented'
 import { space, useTheme } from '@/ui/theme'
 import { AppCalendar } from './app-calendar'
+import { PickerButton, StepButton } from './buttons'
 import {
   atMinute,
   EXPIRY_UNITS,
@@ -25,7 +26,6 @@ import {
   MAX_COUNT,
   onDay,
 } from './expiry-steps'
-import { PickerButton, StepButton } from './pieces'
 
 interface ExpiryPickerProps {
   value: Date

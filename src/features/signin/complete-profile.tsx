@@ -9,7 +9,7 @@ import { Button } from '@/ui/button'
 import { Checkbox } from '@/ui/checkbox'
 import { space } from '@/ui/theme'
 import { AuthScaffold } from './auth-scaffold'
-import { ConsentSentence } from './pieces'
+import { ConsentSentence } from './privacy-notes'
 
 /** Asks a new account for a name and for consent, once. */
 export function CompleteProfile() {

@@ -16,8 +16,9 @@ import { AuthField } from '@/ui/auth-field'
 import { Button } from '@/ui/button'
 import { useTheme } from '@/ui/theme'
 import { AuthScaffold } from './auth-scaffold'
+import { OrDivider } from './or-divider'
 import type { OtpParams } from './otp-flow'
-import { OrDivider, PrivacyNote } from './pieces'
+import { PrivacyNote } from './privacy-notes'
 import { passwordFailure, signIn } from './sign-in'
 
 /** What is wrong with a number that is well formed, or missing. */

@@ -14,8 +14,9 @@ import { AppText } from '@/ui/app-text'
 import { Button } from '@/ui/button'
 import { useTheme } from '@/ui/theme'
 import { AuthScaffold } from './auth-scaffold'
+import { OrDivider } from './or-divider'
 import { type OtpParams, useOtpFlow } from './otp-flow'
-import { ConsentSentence, OrDivider, PrivacyNote } from './pieces'
+import { ConsentSentence, PrivacyNote } from './privacy-notes'
 import { Step } from './step'
 
 /** The first page of everybody who is signed out: a code by SMS signs in, and signs new numbers up. */

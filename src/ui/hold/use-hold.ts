@@ -15,7 +15,7 @@ import { scheduleOnRN } from 'react-native-worklets'
 import { useT } from '@/i18n/lookup'
 import { facts, haptics } from '@/platform'
 import { EASE_OUT, useRestingValue } from '../motion'
-import { noteUse } from '../reader-place'
+import { noteUse } from '../screen-reader-focus'
 import { DIAL_HOLD_MS, quickTap, teachFill, wiggle } from './hold-motion'
 import { oncePer } from './once-per'
 

@@ -21,7 +21,7 @@ import { Icon } from '../icon'
 import { MirroredRow } from '../mirrored-row'
 import { useReduceMotion, useRestingValue } from '../motion'
 import { PressableScale } from '../pressable-scale'
-import { useReaderInside } from '../reader-place'
+import { useScreenReaderInside } from '../screen-reader-focus'
 import { TapShield, useCoversPage } from '../settled'
 import { frostedSurface, glassWell, motion, radius, SQUARE_BOTTOM, space, useTheme } from '../theme'
 import { OverlayContent, splitOverlayStyle, useOverflow } from './overlay-content'
@@ -157,7 +157,7 @@ function SheetBody({
   }))
   const overflow = useOverflow()
   const liveBlur = visible && settled
-  const panelRef = useReaderInside(settled, () => inFront)
+  const panelRef = useScreenReaderInside(settled, () => inFront)
   const { content, panel } = splitOverlayStyle(style)
   // Where the content scrolls, a finger on it means that, and only the head takes the sheet down.
   const contentScrolls = overflow.overflows || !scroll

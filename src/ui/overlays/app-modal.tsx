@@ -7,9 +7,9 @@ import { AppText } from '../app-text'
 import { GlassBackdrop, useGlassBackdrop } from '../backdrop/glass-backdrop'
 import { Icon } from '../icon'
 import { isTextLarge } from '../large-text'
-import { useReaderInside } from '../reader-place'
-import { Said } from '../said'
+import { useScreenReaderInside } from '../screen-reader-focus'
 import { TapShield, useCoversPage } from '../settled'
+import { SpokenNames } from '../spoken-names'
 import { frostedSurface, glassSurface, radius, space, useTheme } from '../theme'
 import { OverlayContent, splitOverlayStyle } from './overlay-content'
 import { useHostPortal } from './sheet-host'
@@ -69,7 +69,7 @@ function AppModalBody({
   const { dark, c, g } = theme
   const { t } = useT()
   const live = useGlassBackdrop()
-  const cardRef = useReaderInside(true, isPageInFront)
+  const cardRef = useScreenReaderInside(true, isPageInFront)
   const { content, panel } = splitOverlayStyle(style)
   return (
     <KeyboardAvoidingView
@@ -106,14 +106,14 @@ function AppModalBody({
             {/* Denser than other glass: what is written here must be read, whatever lies behind. */}
             <GlassBackdrop radius={radius.card} style={{ backgroundColor: g.bar }} />
             <OverlayContent scroll={scroll} style={[styles.content, content]}>
-              <Said value={[name]}>
+              <SpokenNames value={[name]}>
                 {title && (
                   <AppText weight="bold" role="heading">
                     {title}
                   </AppText>
                 )}
                 {children}
-              </Said>
+              </SpokenNames>
             </OverlayContent>
             {actions && <View style={styles.actions}>{actions}</View>}
           </View>

@@ -9,7 +9,7 @@ import {
   useState,
 } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { noteUse } from '../reader-place'
+import { noteUse } from '../screen-reader-focus'
 
 interface PortalEntry {
   id: string

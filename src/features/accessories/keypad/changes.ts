@@ -2,7 +2,7 @@ import { type HubReach, orOnline, pushLockAllowlist } from '@/ble/keypads/hub-up
 import { sendBindingToKeypad } from '@/ble/keypads/keypad-codes'
 import { checkKeypad } from '@/ble/keypads/keypad-link'
 import { type KeypadCode, type KeypadCodeChange, type KeypadRecord, keypadsAPI } from '@/core/api/keypads'
-import { SECOND_ANSWER_MS, surely } from '@/core/api/surely'
+import { retryOnce, SECOND_ANSWER_MS } from '@/core/api/retry-once'
 import { httpStatusOf, isUnclear } from '@/lib/http-failure'
 import { waitWithin } from '@/lib/wait-within'
 import type { Module } from '@/model/records/module'
@@ -45,16 +45,16 @@ export async function createCode(
 }
 
 export async function changeCode({ device, id }: KeypadRecord, codeId: number, change: KeypadCodeChange) {
-  await learnAfter(surely(() => keypadsAPI.updateCode(device, id, codeId, change)))
+  await learnAfter(retryOnce(() => keypadsAPI.updateCode(device, id, codeId, change)))
 }
 
 export async function removeCode({ device, id }: KeypadRecord, codeId: number) {
-  await learnAfter(surely(() => keypadsAPI.deleteCode(device, id, codeId).catch(unlessGone)))
+  await learnAfter(retryOnce(() => keypadsAPI.deleteCode(device, id, codeId).catch(unlessGone)))
 }
 
 /** Takes the keypad from its hub. Answers whether and how the hub learns of it: until then the keypad opens the door. */
 export async function removeKeypad(hub: Module, { device, id, sealed }: KeypadRecord): Promise<HubReach> {
-  const removed = surely(() => keypadsAPI.remove(device, id).catch(unlessGone))
+  const removed = retryOnce(() => keypadsAPI.remove(device, id).catch(unlessGone))
   await learnAfter(removed, () => useStore.getState().keypadsChanged(hub.id))
   const push = pushLockAllowlist(hub.deviceId, hub.canonicalId, sealed).catch(() => false)
   return orOnline(hub.deviceId, push)

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { RowsCard, Ruled, SectionNote } from '@/components/rows/section'
 import { devicesAPI } from '@/core/api/devices'
-import { surely } from '@/core/api/surely'
+import { retryOnce } from '@/core/api/retry-once'
 import type { PhoneKey } from '@/core/api/unlocking'
 import { ensureUnlockKey, exportPublicKeyRaw, subscribeUnlockKeyChanges } from '@/core/keys/unlock-key'
 import { currentSession } from '@/core/session/auth-store'
@@ -47,7 +47,7 @@ export function Keys() {
       setChosen(undefined)
       const { showToast, modules } = useStore.getState()
       const session = currentSession()
-      const failure = await surely(() => devicesAPI.revokeKey(key_hash)).then(
+      const failure = await retryOnce(() => devicesAPI.revokeKey(key_hash)).then(
         () => undefined,
         error => error,
       )

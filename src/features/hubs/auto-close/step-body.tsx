@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { AppText } from '@/ui/app-text'
-import { NEWS } from '@/ui/news'
+import { LIVE_REGION } from '@/ui/live-region'
 import { space, useTheme } from '@/ui/theme'
 import { StepBadge, type StepBadgeProps } from './badge'
 
@@ -17,7 +17,7 @@ export function StepBody({ title, body, children, ...badge }: StepBodyProps) {
   return (
     <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
       <StepBadge {...badge} />
-      <View {...NEWS.status} style={styles.text}>
+      <View {...LIVE_REGION.status} style={styles.text}>
         <AppText variant="heading" weight="bold" center>
           {title}
         </AppText>

@@ -10,7 +10,7 @@ import { endpointsInScope } from '@/model/records/endpoint-labels'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { reloadPeople } from '@/store/device/base/send'
-import { takingsEnd } from '@/store/device/people/takings'
+import { revocationsEnd } from '@/store/device/people/revocations'
 import { type DeviceStore, useStore } from '@/store/device-store'
 import { usePeopleLists } from '@/store/people-notes/people-lists'
 import { usePeopleMeta } from '@/store/people-notes/people-meta'
@@ -102,7 +102,7 @@ async function takeSteps(listId: string, steps: ListStep[], until: string | null
   const held = steps.filter(({ personId }) => hasAccess(personId))
   let isDone = true
   for (const step of steps) {
-    await takingsEnd(step.personId)
+    await revocationsEnd(step.personId)
     // Whoever is removed, or taken off the list, while the others get their access stays out.
     if ((held.includes(step) && !hasAccess(step.personId)) || isOff(step)) continue
     isDone = session === currentSession() && (await take(step))

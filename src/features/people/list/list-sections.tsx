@@ -29,7 +29,7 @@ import { Segmented } from '@/ui/segmented'
 import { space, useTheme } from '@/ui/theme'
 import { nameOf } from '../names'
 import { PeopleAwaited } from '../people-awaited'
-import { RoomHint } from '../pieces'
+import { RoomHint } from '../room-hint'
 import { addToList, ownHubs, saveAccess, takeOffList, whoStays } from './list-changes'
 
 /** Who is on a list, and who may still be added. Nobody comes or goes while its access is being saved. */

@@ -19,19 +19,20 @@ import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 import { Segmented } from '@/ui/segmented'
 import { space, useTheme } from '@/ui/theme'
 import { Toggle } from '@/ui/toggle'
-import { RoomHint, SmallLink } from '../pieces'
+import { RoomHint } from '../room-hint'
+import { SmallLink } from '../small-link'
 import { ExtendEditor } from './extend-editor'
-import { type TakenGrants, termsOf } from './taken-grants'
+import { type RevokedGrants, termsOf } from './revoked-grants'
 
 interface DoorAccessProps {
   person: Person
   /** What the user calls them. */
   name: string
   module: Module
-  taken: TakenGrants
+  revoked: RevokedGrants
   /** What a guest may open on top ends with the rest, unless the owner says otherwise. */
   guestEnd: string | undefined
-  onTake(): void
+  onRevoke(): void
   /** One end is edited at a time. */
   extending: boolean
   onExtend(extending: boolean): void
@@ -41,7 +42,7 @@ type Question = { is: 'access'; on: boolean } | { is: 'scope'; scope: ScopeChoic
 
 /** What a person may open on one hub, and for how long. */
 export function DoorAccess(props: DoorAccessProps) {
-  const { person, name, module, taken, guestEnd, onTake, extending, onExtend } = props
+  const { person, name, module, revoked, guestEnd, onRevoke, extending, onExtend } = props
   const { id } = module
   const { c } = useTheme()
   const { t } = useT()
@@ -60,7 +61,7 @@ export function DoorAccess(props: DoorAccessProps) {
   const isOwner = person.roleByModule[id] === 'owner'
   const scopes = allowedScopes(module)
   // A page that opens while access is being taken has taken none, but the person's record still holds its terms.
-  const before = taken[id] ?? (person.accessScope[id] && person)
+  const before = revoked[id] ?? (person.accessScope[id] && person)
   // Taken access comes back with the doors that it had.
   const label = personDoorLabel(before && !isLive ? { ...person, access: [id] } : person, module)
 
@@ -69,7 +70,7 @@ export function DoorAccess(props: DoorAccessProps) {
       message: t(`person.door.confirm.${on ? 'on' : 'off'}`, { name, door: label }),
       destructive: !on,
       onConfirm() {
-        if (!on && isLive) onTake()
+        if (!on && isLive) onRevoke()
         const terms = before ? termsOf(before, id) : { until: guestEnd }
         void run(async () => {
           await toggleAccess(person.id, id, { on, ...(on && terms) })

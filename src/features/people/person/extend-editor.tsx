@@ -11,7 +11,7 @@ import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
 import { ConfirmModal } from '@/ui/overlays/confirm-modal'
 import { space, useTheme } from '@/ui/theme'
-import { SmallLink } from '../pieces'
+import { SmallLink } from '../small-link'
 
 interface ExtendEditorProps {
   personId: string

@@ -34,23 +34,23 @@ import { GlassCard } from '@/ui/glass-card'
 import { MirroredRow } from '@/ui/mirrored-row'
 import { Screen } from '@/ui/screen'
 import { space, useTheme } from '@/ui/theme'
+import { AskingButton } from '../asking-button'
 import { leaveLists } from '../list/list-changes'
 import { joined, nameFor } from '../names'
-import { AskingButton } from '../pieces'
 import { Tag } from '../tab/person-line'
 import { CapabilitiesCard } from './capabilities-card'
 import { DoorAccess } from './door-access'
 import { PersonHours } from './person-hours'
 import { PersonLabels } from './person-labels'
 import { RecentUnlocks } from './recent-unlocks'
+import type { RevokedGrants } from './revoked-grants'
 import { RoleSection } from './role-section'
-import type { TakenGrants } from './taken-grants'
 
 interface PersonPageProps {
   person: Person
   house: House | undefined
-  taken: TakenGrants
-  onTake(moduleId: string): void
+  revoked: RevokedGrants
+  onRevoke(moduleId: string): void
   onRemoved(): void
 }
 
@@ -60,7 +60,7 @@ const TIER: Record<PersonTier, TextKey> = {
   guest: 'common.guest',
 }
 
-export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPageProps) {
+export function PersonPage({ person, house, revoked, onRevoke, onRemoved }: PersonPageProps) {
   const { c } = useTheme()
   const { t } = useT()
   const goBack = useGoBack()
@@ -87,7 +87,7 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
   const isExpired = isExpiredInHouse(person, moduleIds) && person.access.some(id => moduleIds.has(id))
   const rank = isExpired ? t('people.expired') : tier ? t(TIER[tier]) : person.role
   const live = activeAccessIds(person)
-  const end = [person, ...Object.values(taken)].map(known => guestEnd(known, moduleIds)).find(Boolean)
+  const end = [person, ...Object.values(revoked)].map(known => guestEnd(known, moduleIds)).find(Boolean)
   const withHours = manageable.filter(
     module =>
       live.includes(module.id) &&
@@ -155,9 +155,9 @@ export function PersonPage({ person, house, taken, onTake, onRemoved }: PersonPa
                 person={person}
                 name={name}
                 module={module}
-                taken={taken}
+                revoked={revoked}
                 guestEnd={end}
-                onTake={() => onTake(module.id)}
+                onRevoke={() => onRevoke(module.id)}
                 extending={extending === module.id}
                 onExtend={isOpen => extend(module.id, isOpen)}
               />

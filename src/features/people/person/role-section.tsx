@@ -10,7 +10,7 @@ import type { House } from '@/model/records/house'
 import type { Module } from '@/model/records/module'
 import type { Person } from '@/model/records/person'
 import { useStore } from '@/store/device-store'
-import { AskingButton } from '../pieces'
+import { AskingButton } from '../asking-button'
 
 interface RoleSectionProps {
   person: Person

@@ -12,7 +12,7 @@ import { Screen } from '@/ui/screen'
 import { PeopleAwaited } from '../people-awaited'
 import { HouseOnlyPerson } from './house-only-person'
 import { PersonPage } from './person-page'
-import { type TakenGrants, withTaken } from './taken-grants'
+import { type RevokedGrants, withRevoked } from './revoked-grants'
 
 /** One person, as seen from one house. */
 export function UserDetail() {
@@ -22,17 +22,17 @@ export function UserDetail() {
   const house = useHouseOfRoute(houseId)
   const listed = useStore(({ users }) => users.find(person => person.id === id))
   const isAwaited = useAwaitsLoad()
-  const [taken, setTaken] = useState<TakenGrants>({})
+  const [revoked, setRevoked] = useState<RevokedGrants>({})
 
-  const person = withTaken(listed, taken)
+  const person = withRevoked(listed, revoked)
   if (person)
     return (
       <PersonPage
         person={person}
         house={house}
-        taken={taken}
-        onTake={moduleId => setTaken({ ...taken, [moduleId]: person })}
-        onRemoved={() => setTaken({})}
+        revoked={revoked}
+        onRevoke={moduleId => setRevoked({ ...revoked, [moduleId]: person })}
+        onRemoved={() => setRevoked({})}
       />
     )
   const member = houseMemberOf(house, id)

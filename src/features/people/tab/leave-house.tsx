@@ -2,7 +2,7 @@ import { useT } from '@/i18n/lookup'
 import type { House } from '@/model/records/house'
 import { useStore } from '@/store/device-store'
 import { space } from '@/ui/theme'
-import { AskingButton } from '../pieces'
+import { AskingButton } from '../asking-button'
 
 /** For a member who wants to go. */
 export function LeaveHouse({ house, onLeft }: { house: House; onLeft(): void }) {

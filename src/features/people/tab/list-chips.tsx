@@ -10,7 +10,7 @@ import { ChipStrip } from '@/ui/chip-strip'
 import { Icon } from '@/ui/icon'
 import { AppModal } from '@/ui/overlays/app-modal'
 import { space, useTheme } from '@/ui/theme'
-import { SmallLink } from '../pieces'
+import { SmallLink } from '../small-link'
 
 interface ListChipsProps {
   /** The id of a list; none for everybody. */

@@ -2,12 +2,12 @@ import type { AccessTerms } from '@/model/people-rules/access-terms'
 import type { Person } from '@/model/records/person'
 
 /**
- * The grants that a page has taken, by module id: the person as they were before. The lists that load meanwhile know
+ * The grants that a page has revoked, by module id: the person as they were before. The lists that load meanwhile know
  * nothing of them any more, and giving access back must not make a guest permanent.
  */
-export type TakenGrants = Readonly<Record<string, Person>>
+export type RevokedGrants = Readonly<Record<string, Person>>
 
-/** What taken access has to be given back with. */
+/** What revoked access has to be given back with. */
 export const termsOf = (person: Person, moduleId: string): AccessTerms => ({
   role: person.roleByModule[moduleId] === 'viewer' ? 'viewer' : 'user',
   until: person.accessUntil?.[moduleId],
@@ -16,12 +16,12 @@ export const termsOf = (person: Person, moduleId: string): AccessTerms => ({
   alarmOutside: person.alarmOutside?.[moduleId],
 })
 
-/** The person with the taken grants still on record, though not in force; also when no list holds them any more. */
-export function withTaken(listed: Person | undefined, taken: TakenGrants): Person | undefined {
-  const last = Object.values(taken).at(-1)
+/** The person with the revoked grants still on record, though not in force; also when no list holds them any more. */
+export function withRevoked(listed: Person | undefined, revoked: RevokedGrants): Person | undefined {
+  const last = Object.values(revoked).at(-1)
   const person = listed ?? (last && { ...last, access: [], expiredAccess: [] })
   if (!person || !last) return person
-  const gone = Object.entries(taken).filter(([id]) => !person.access.includes(id))
+  const gone = Object.entries(revoked).filter(([id]) => !person.access.includes(id))
   const recordsOf = <T>(map: (before: Person) => Record<string, T>) =>
     Object.fromEntries(
       gone.flatMap(([id, before]) => (id in map(before) ? [[id, map(before)[id] as T]] : [])),

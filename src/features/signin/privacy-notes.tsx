@@ -23,21 +23,6 @@ export function ConsentSentence({ page }: { page: 'otp' | 'privacy' }) {
   )
 }
 
-export function OrDivider() {
-  const { c } = useTheme()
-  const { t } = useT()
-  const line = <View style={[styles.line, { backgroundColor: c.border }]} />
-  return (
-    <View style={styles.divider}>
-      {line}
-      <AppText variant="caption" color={c.textDim}>
-        {t('common.or')}
-      </AppText>
-      {line}
-    </View>
-  )
-}
-
 export function PrivacyNote({ text }: { text: string }) {
   const { c } = useTheme()
   return (
@@ -52,8 +37,6 @@ export function PrivacyNote({ text }: { text: string }) {
 
 const styles = StyleSheet.create({
   sentence: { flexShrink: 1 },
-  divider: { flexDirection: 'row', alignItems: 'center', gap: space.md },
-  line: { flex: 1, height: 1 },
   note: { alignItems: 'center', justifyContent: 'center', gap: space.xs },
   shrink: { flexShrink: 1 },
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { person } from '@/model/records/test-people'
-import { termsOf, withTaken } from './taken-grants'
+import { termsOf, withRevoked } from './revoked-grants'
 
 test.each([
   ['viewer', 'viewer'],
@@ -12,6 +12,6 @@ test.each([
 
 test('somebody whom no list holds any more stays, without access, while their page is open', () => {
   const before = person('7', ['5'], { canManage: { 5: true } })
-  expect(withTaken(undefined, { 5: before })).toMatchObject({ id: '7', access: [], canManage: { 5: true } })
-  expect(withTaken(undefined, {})).toBeUndefined()
+  expect(withRevoked(undefined, { 5: before })).toMatchObject({ id: '7', access: [], canManage: { 5: true } })
+  expect(withRevoked(undefined, {})).toBeUndefined()
 })

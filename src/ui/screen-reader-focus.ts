@@ -16,7 +16,7 @@ const open: { opener: HostInstance | undefined }[] = []
  * Takes a screen reader into what has opened, as soon as it is in place, and back to where it came from when nothing is
  * open any more, if the page below is still to be seen then.
  */
-export function useReaderInside(inPlace: boolean, isPageInFront: () => boolean) {
+export function useScreenReaderInside(inPlace: boolean, isPageInFront: () => boolean) {
   const panel = useRef<ViewInstance>(null)
   const goBack = useEffectEvent((opener: HostInstance | undefined) => {
     lastUsed = opener

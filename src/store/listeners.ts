@@ -21,7 +21,7 @@ import { turnToFirstDoors } from './first-doors'
 import { useHouseStore } from './house-store'
 
 /** Lets the store hear what it has to know of, for as long as the app runs. */
-export function connect(store: StoreApi<DeviceStore>): void {
+export function startListeners(store: StoreApi<DeviceStore>): void {
   const { getState, setState, subscribe } = store
   void restoreCooldowns()
   void restoreLastCommands()

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { noteTaking, takingsEnd } from './takings'
+import { noteRevocation, revocationsEnd } from './revocations'
 
 test('whoever waits for what is being taken from somebody waits for all of it, and for nobody else', async () => {
   vi.useFakeTimers()
   const ended: string[] = []
   const take = (personId: string, ms: number) =>
-    noteTaking(personId, new Promise((_, fail) => setTimeout(fail, ms))).catch(() => {})
-  const wait = (personId: string) => takingsEnd(personId).then(() => ended.push(personId))
+    noteRevocation(personId, new Promise((_, fail) => setTimeout(fail, ms))).catch(() => {})
+  const wait = (personId: string) => revocationsEnd(personId).then(() => ended.push(personId))
 
   void take('2', 1000)
   void take('2', 500)

@@ -6,7 +6,7 @@ import { currentSession } from '../session/auth-store'
 export const SECOND_ANSWER_MS = 8000
 
 /** Makes a change that may be made twice: where no answer came it is sent once more, and the second answer counts. */
-export async function surely(change: () => Promise<unknown>): Promise<void> {
+export async function retryOnce(change: () => Promise<unknown>): Promise<void> {
   const session = currentSession()
   await change().catch(async failure => {
     if (!isUnclear(failure) || session !== currentSession()) throw failure
