@@ -1,9 +1,11 @@
 import { currentSession } from '@/core/session/auth-store'
+import { serverNowMs } from '@/core/session/server-clock'
 import { activityCache } from '@/core/session/sign-in-storage'
 import { newestOf } from '@/lib/newest'
 import type { ActivityActor, ActivityRow } from '@/model/activity/activity'
 import { mergeActivity } from '@/model/activity/activity-feed'
-import type { Slice } from '../base/slice'
+import type { Module } from '@/model/records/module'
+import type { DeviceStoreApi, Slice } from '../base/slice'
 import {
   askFeeds,
   beginFeedRequest,
@@ -136,4 +138,31 @@ export const activity: Slice<ActivityState, ActivityActions> = {
     forgetFeeds()
     void activityCache.clear()
   },
+}
+
+let rowCounter = 0
+
+/** Tells of an opening at once; the server's own row replaces it with the next load. */
+export function addOpening(
+  { setState }: DeviceStoreApi,
+  { id: moduleId, canonicalId }: Module,
+  opening: Pick<ActivityRow, 'userId' | 'action' | 'method' | 'target' | 'endpointId'>,
+): void {
+  const now = serverNowMs()
+  const row: ActivityRow = {
+    ...opening,
+    id: `${opening.method}-${canonicalId}-${now}-${rowCounter++}`,
+    moduleId,
+    minsAgo: 0,
+    at: new Date(now).toISOString(),
+  }
+  setState(({ activity, endpointActivity }) => {
+    const isShown = endpointActivity.key === `${moduleId}:${opening.endpointId}`
+    return {
+      activity: mergeActivity([row, ...activity]),
+      endpointActivity: isShown
+        ? { ...endpointActivity, rows: mergeActivity([row, ...endpointActivity.rows]) }
+        : endpointActivity,
+    }
+  })
 }

@@ -19,7 +19,7 @@ import { moduleOf } from '../base/modules'
 import type { DeviceStoreApi, Slice } from '../base/slice'
 import type { CloudOutcome, UnlockOptions, UnlockOutcome, UnlockResult } from '../base/unlock-types'
 import { hubTables } from '../hubs/hub-tables'
-import { noteUnsent } from './command-records'
+import { noteUnsent } from './failure-reports'
 import { loadSettles } from './phase'
 
 export interface AdaptiveRoadActions {

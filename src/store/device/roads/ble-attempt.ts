@@ -2,8 +2,8 @@ import { freshRssi, type UnlockFailureReport } from '@/ble/reports/unlock-failur
 import { useAuthStore } from '@/core/session/auth-store'
 import type { DeviceStoreApi } from '../base/slice'
 import type { UnlockOutcome, UnlockResult } from '../base/unlock-types'
-import type { Command } from './command'
-import { isGateForRecords, noteUnlockFailure, showFirmwareAppUpdate } from './command-records'
+import { type Command, showFirmwareAppUpdate } from './command'
+import { isGateForRecords, noteUnlockFailure } from './failure-reports'
 
 /** One command of one person over Bluetooth. */
 export interface Attempt extends Command {

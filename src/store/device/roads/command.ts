@@ -1,3 +1,5 @@
+import { SCOPED_FIRMWARE_MIN_ANDROID_BUILD } from '@/core/update-policy/scoped-firmware'
+import { MANUAL_DOWNLOAD_URL } from '@/core/update-policy/store-link'
 import { useLangStore } from '@/i18n/language'
 import { tr } from '@/i18n/lookup'
 import { myRangesFor } from '@/model/access-hours/links'
@@ -5,13 +7,14 @@ import { hoursOutsideMessage, lockHoursResultMessage } from '@/model/access-hour
 import { relayCommand } from '@/model/doors/door-commands'
 import { withHouse } from '@/model/records/house'
 import { type HubKey, hubKey, type Module } from '@/model/records/module'
+import { systemPages } from '@/platform'
 import { type CommandAction, MAIN_RELAY_ACTION } from '@/protocol/commands'
 import type { VerdictCode } from '@/protocol/verdicts'
 import { useHouseStore } from '../../house-store'
 import type { DeviceStoreApi } from '../base/slice'
 import type { CommandKind, UnlockOptions } from '../base/unlock-types'
-import { commandTargetLabel, noteActuated } from './command-records'
 import { noteOpening } from './cooldown'
+import { noteActuated } from './phase'
 import { cancelRelock, relockKey, scheduleRelock, showDoorLeft } from './relock'
 
 /** One command on its way to a hub, with what both roads derive from its options. */
@@ -60,6 +63,16 @@ export function refuse({ getState }: DeviceStoreApi, key: 'scope.noDoorAccess' |
   return 'rejected' as const
 }
 
+/** The hub's firmware is too new for this installation. */
+export function showFirmwareAppUpdate({ getState }: DeviceStoreApi): void {
+  getState().showUnlockError(tr('fw.appRequired.android', { build: SCOPED_FIRMWARE_MIN_ANDROID_BUILD }), {
+    action: {
+      label: tr('update.open'),
+      run: () => void systemPages.openUrl(MANUAL_DOWNLOAD_URL).catch(() => {}),
+    },
+  })
+}
+
 /** Shows at the door and its control that the hub has taken the command, by whatever road it came. */
 export function showAccepted(store: DeviceStoreApi, command: Command): void {
   const { module, kind, garage, cooldownKey, options } = command
@@ -72,6 +85,19 @@ export function showAccepted(store: DeviceStoreApi, command: Command): void {
     scheduleRelock(store, module.id, door)
   } else if (!lock) cancelRelock(store, endpointKey ?? relockKey(module.id, true))
   noteActuated(store, endpointKey ?? module.id, lock)
+}
+
+/** What the person calls the door that a command was for. */
+export function commandTargetLabel(
+  { endpoints }: Module,
+  action: CommandAction,
+  { endpointKey, endpointId }: Pick<UnlockOptions, 'endpointKey' | 'endpointId'>,
+): string {
+  const endpoint =
+    endpoints.find(({ id }) => id === endpointKey) ??
+    endpoints.find(candidate => endpointId !== undefined && candidate.endpointId === endpointId) ??
+    endpoints.find(candidate => candidate.action === action)
+  return endpoint?.label || tr(`endpoint.kind.${action === MAIN_RELAY_ACTION ? 'entrance' : 'parking'}`)
 }
 
 /** Home may show another house than the person believes, and its doors may have the same names. */
