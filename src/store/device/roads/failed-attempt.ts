@@ -153,7 +153,8 @@ const canTellTime = (attempt: Attempt) =>
  */
 async function troubleFromAfar(attempt: Attempt): Promise<string> {
   if (hearsServer() || attempt.options.car || isSettingUp(attempt)) return ''
-  if (!hasNetworkOf(attempt.store, attempt.module)) return ''
+  // While the phone was put away, nobody has asked the server.
+  if (attempt.isLate() || !hasNetworkOf(attempt.store, attempt.module)) return ''
   const trouble = await serverTrouble()
   const advice = trouble === 'net.noServer' ? `${tr('net.noServer.message')} ` : ''
   return `${tr(`${trouble}.title`)}. ${advice}`
