@@ -20,11 +20,13 @@ import { VISIT_MS } from './visits'
 const isUsedOrOpen = (module: Module, door: Endpoint, now: number): boolean =>
   sinceLastCommand(module, door.kind === 'parking', now) < VISIT_MS || wouldClose(module, door, now)
 
-/** Somebody else has just opened the gate, and no sensor says that it has closed since. */
+/** Somebody else has just opened the gate, and no sensor says that it has closed since: in the cold one falls silent. */
 function isOpenedByOthers(module: Module, door: Endpoint, now: number): boolean {
-  if (!isToggleDoor(door) || livePosition(module, door, now) === 'closed') return false
   const openedAt = endpointRecency(useStore.getState().activity, [module], now)[door.id]
-  return openedAt !== undefined && Math.abs(inServerTime(now) - openedAt) < VISIT_MS
+  if (!isToggleDoor(door) || openedAt === undefined) return false
+  const { changedAt = 0 } = doorNow(module, now) ?? {}
+  const hasClosed = livePosition(module, door, now) === 'closed' && inServerTime(changedAt) > openedAt
+  return !hasClosed && Math.abs(inServerTime(now) - openedAt) < VISIT_MS
 }
 
 /** Whoever is asked which of the doors to open sees whether others have left the gate open. */
