@@ -1,4 +1,5 @@
 import type { BleStackError } from '@/platform'
+import type { VerdictCode } from '@/protocol/verdicts'
 
 /** Why the phone can't use its radio now, in words that screens turn into advice. */
 export type BleIssue = 'permission_denied' | 'location_off' | 'bt_off'
@@ -11,6 +12,8 @@ export type Delivery = 'pre-write' | 'unknown' | 'rejected' | 'busy'
 
 export class ProximityError extends Error {
   override name = 'ProximityError'
+  /** The hub's last answer to the command, also where a later step has failed. */
+  verdict?: VerdictCode
 
   constructor(
     readonly kind: 'failed' | 'unavailable' | 'cancelled',

@@ -57,6 +57,8 @@ export class UnlockCall {
   /** The hub was to get its key list. Where a link breaks over that, the next one is for the door first. */
   hasCarriedList = false
   timing?: WriteTiming
+  /** The hub's last answer. */
+  verdict?: VerdictCode
   /** Closes the link in use, whatever runs over it. */
   closeLink?: () => void
   /** Rejects when the caller gives up, or has waited too long for the first write. */

@@ -2,7 +2,6 @@ import { ProximityError } from '@/ble/radio/proximity-error'
 import { type SyncAllowlistOptions, syncAllowlist } from '@/ble/tables/allowlist-sync'
 import { toAllowlist } from '@/ble/tables/server-tables'
 import { bleUnlock } from '@/ble/unlock/unlock'
-import { lastUnlockResult } from '@/ble/unlock/unlock-write'
 import { forgetDevice } from '@/ble/warm/forget-device'
 import { prewarm, readInfo } from '@/ble/warm/warm-up'
 import { devicesAPI } from '@/core/api/devices'
@@ -94,7 +93,7 @@ export async function commandBoard(
   } catch (error) {
     const { message } = error as Error
     if (!(error instanceof ProximityError)) return { answer: undefined, ms, failure: message }
-    if (message.startsWith('rejected-')) return { answer: lastUnlockResult(), ms }
+    if (error.delivery === 'rejected') return { answer: error.verdict ?? 0, ms }
     return { answer: error.delivery === 'pre-write' ? NOT_SENT : undefined, ms, failure: message }
   }
 }

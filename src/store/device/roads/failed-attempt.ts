@@ -1,7 +1,6 @@
 import { type BleIssue, ProximityError } from '@/ble/radio/proximity-error'
 import { type BleFailure, describeBleFailure } from '@/ble/reports/ble-failure'
 import { noteUnloggedCommand } from '@/ble/reports/command-cursor'
-import { lastUnlockResult } from '@/ble/unlock/unlock-write'
 import { hearsServer } from '@/core/keys/unlock-lease'
 import { serverTrouble } from '@/core/session/connectivity'
 import { serverNowMs } from '@/core/session/server-clock'
@@ -71,8 +70,7 @@ export async function failure(attempt: Attempt, error: unknown): Promise<End> {
 
   const failed = describeBleFailure(error, facts.apiLevel < MODERN_ANDROID)
   if (message === 'rejected-hours-clock') noteLostClock(attempt.hub)
-  const result = lastUnlockResult() || undefined
-  report(attempt, { reason: failed.reason, delivery, issue, error: message, result })
+  report(attempt, { reason: failed.reason, delivery, issue, error: message, result: error.verdict })
   if (delivery === 'busy') {
     toast(attempt, tr('unlock.err.busy'))
     return unmoved('busy-not-enqueued')
