@@ -22,15 +22,15 @@ export function markConservativePhone(): void {
   stored.write('1').catch(() => {})
 }
 
-/** Another connection would not help with these. */
-const FINAL_STEPS = new Set(['sign', 'signer repair', 'connect', 'cleanup pending'])
+/** Another connection would not help with these, nor where the phone's own key has failed. */
+const FINAL_STEPS = new Set(['connect', 'cleanup pending'])
 /** A person who takes long over a prompt, or a slow phone, says nothing about the link. */
 const PHONE_STEPS = new Set(['permissions', 'location', 'adapter state'])
 
 /** Whether an unlock that failed before its command went out may be tried once more over a new connection. */
 export function isRetryableLinkError(error: unknown): error is ProximityError {
   if (!(error instanceof ProximityError) || error.delivery !== 'pre-write') return false
-  if (FINAL_STEPS.has(error.step ?? '')) return false
+  if (error.why === 'no signature' || FINAL_STEPS.has(error.step ?? '')) return false
   return rootCause(error) instanceof TimeUp || isLinkLost(error)
 }
 

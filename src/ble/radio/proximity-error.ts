@@ -10,8 +10,32 @@ export type BleIssue = 'permission_denied' | 'location_off' | 'bt_off'
  */
 export type Delivery = 'pre-write' | 'unknown' | 'rejected' | 'busy'
 
+/**
+ * Why an operation failed, by the error's message or the step that failed. These words count nowhere else. What isn't here
+ * is told by `issue` and `delivery`, else as a hub out of reach.
+ */
+const REASONS = {
+  'Lock not found nearby': 'not found',
+  'app-update-required': 'app outdated',
+  'credential setup timed out': 'no signature',
+  'credential cache timed out': 'no signature',
+  sign: 'no signature',
+  'signer repair': 'no signature',
+  'rejected-auth': 'not authorized',
+  'rejected-proto': 'refused',
+  'rejected-hours': 'outside hours',
+  'rejected-hours-clock': 'no clock',
+} as const
+
+/** Holds whoever raises such an error to its words. */
+export type KnownFailure = keyof typeof REASONS
+export type Reason = (typeof REASONS)[KnownFailure]
+
+const reasonOf = (words = '') => (REASONS as Partial<Record<string, Reason>>)[words]
+
 export class ProximityError extends Error {
   override name = 'ProximityError'
+  readonly why: Reason | undefined
   /** The hub's last answer to the command, also where a later step has failed. */
   verdict?: VerdictCode
 
@@ -26,6 +50,7 @@ export class ProximityError extends Error {
     override readonly cause?: unknown,
   ) {
     super(message)
+    this.why = reasonOf(message) ?? reasonOf(step)
   }
 }
 

@@ -3,7 +3,7 @@ import type { Advertisement, Unsubscribe } from '@/platform'
 import { BLE_NAME_PREFIX } from '@/protocol/gatt'
 import { rememberDeviceId } from './device-addresses'
 import { ensureScanReady } from './permissions'
-import { type BleIssue, ProximityError, stepFailed } from './proximity-error'
+import { type BleIssue, type KnownFailure, ProximityError, stepFailed } from './proximity-error'
 import { type StopScan, searchDelay, startScan, startSearch } from './scan-slot'
 
 const FIND_MS = 15_000
@@ -63,11 +63,8 @@ export function scanForDevices(
   }
 }
 
-const HUB_NOT_FOUND = 'Lock not found nearby'
-
 /** Whether a search for a hub has ended without it. */
-export const isNotFound = (error: unknown) =>
-  error instanceof ProximityError && error.message === HUB_NOT_FOUND
+export const isNotFound = (error: unknown) => error instanceof ProximityError && error.why === 'not found'
 
 /**
  * Waits for the device of that name to advertise itself. It is "not found" only after the phone has listened. Other
@@ -75,7 +72,7 @@ export const isNotFound = (error: unknown) =>
  */
 export async function scanForLock(
   name: string,
-  notFoundMessage = HUB_NOT_FOUND,
+  notFoundMessage: string = 'Lock not found nearby' satisfies KnownFailure,
   signal?: AbortSignal,
 ): Promise<Advertisement> {
   let cancel = () => {}

@@ -1,5 +1,5 @@
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
-import type { BleIssue, ProximityError } from '../radio/proximity-error'
+import type { BleIssue, ProximityError, Reason } from '../radio/proximity-error'
 
 /** What the person reads, and what the server gets as the reason. */
 export interface BleFailure {
@@ -13,29 +13,27 @@ const OF_ISSUE: Record<BleIssue, BleFailure> = {
   bt_off: { messageKey: 'unlock.err.btOff', reason: 'bt_off' },
 }
 
-const OF_REFUSAL: Record<string, BleFailure | undefined> = {
-  'rejected-auth': { messageKey: 'unlock.err.notAuthorized', reason: 'not_authorized' },
-  'rejected-proto': { messageKey: 'unlock.err.rejected', reason: 'rejected' },
-  'rejected-hours': { messageKey: 'hours.outsideNow', reason: 'rejected' },
-  'rejected-hours-clock': { messageKey: 'hours.lockClock', reason: 'rejected' },
+const OUT_OF_RANGE: BleFailure = { messageKey: 'unlock.err.outOfRange', reason: 'connect_failed' }
+
+const OF_REASON: Record<Reason, BleFailure> = {
+  'not found': { messageKey: 'unlock.err.notFound', reason: 'not_found' },
+  // A hold has words of its own for these two.
+  'app outdated': OUT_OF_RANGE,
+  'no signature': { messageKey: 'unlock.err.outOfRange', reason: 'credential_error' },
+  'not authorized': { messageKey: 'unlock.err.notAuthorized', reason: 'not_authorized' },
+  refused: { messageKey: 'unlock.err.rejected', reason: 'rejected' },
+  'outside hours': { messageKey: 'hours.outsideNow', reason: 'rejected' },
+  'no clock': { messageKey: 'hours.lockClock', reason: 'rejected' },
 }
 
 /** Before Android 12 a phone hears no hubs while its location switch is off, whatever it says of the reason. */
 export function describeBleFailure(error: ProximityError, isOldAndroid: boolean): BleFailure {
-  const { kind, message, issue, delivery } = error
+  const { kind, why, issue, delivery } = error
   if (delivery === 'unknown') return { messageKey: 'unlock.err.outcomeUnknown', reason: 'outcome_unknown' }
   if (issue) return OF_ISSUE[issue]
   if (kind === 'unavailable') return { messageKey: 'unlock.err.bluetooth', reason: 'ble_unavailable' }
   if (delivery === 'busy') return { messageKey: 'unlock.err.busy', reason: 'lock_busy' }
-  const refusal = OF_REFUSAL[message]
-  if (refusal) return refusal
-
-  const reason = reasonOf(message)
-  if (isOldAndroid) return { messageKey: 'unlock.err.outOfRangeOldAndroid', reason }
-  return { messageKey: reason === 'not_found' ? 'unlock.err.notFound' : 'unlock.err.outOfRange', reason }
-}
-
-function reasonOf(message: string) {
-  if (message.startsWith('Lock not found')) return 'not_found'
-  return message.startsWith('credential ') ? 'credential_error' : 'connect_failed'
+  const failure = why ? OF_REASON[why] : OUT_OF_RANGE
+  const isUnheard = ['unlock.err.notFound', 'unlock.err.outOfRange'].includes(failure.messageKey)
+  return isOldAndroid && isUnheard ? { ...failure, messageKey: 'unlock.err.outOfRangeOldAndroid' } : failure
 }

@@ -4,7 +4,7 @@ import { MAIN_RELAY_ACTION } from '@/protocol/commands'
 import { INFO_UUID, RSLT_UUID } from '@/protocol/gatt'
 import { parseInfoFwVersion } from '@/protocol/info-text'
 import { hubCharacteristics } from '../connect/gatt-steps'
-import { ProximityError } from '../radio/proximity-error'
+import { type KnownFailure, ProximityError } from '../radio/proximity-error'
 import { refreshInfo, reportFw } from '../warm/hub-report'
 import { warmLinkOver } from '../warm/warm-link'
 import { rejected } from './unlock-call'
@@ -29,7 +29,7 @@ export async function unlockResultContract(device: BleDevice, hubId: string): Pr
     const info = await refreshInfo(device)
     reportFw(hubId, info)
     if (needsAppUpdateForFirmware(parseInfoFwVersion(info))) {
-      throw new ProximityError('failed', 'app-update-required')
+      throw new ProximityError('failed', 'app-update-required' satisfies KnownFailure)
     }
     return { policy: 'required', info }
   }

@@ -6,7 +6,7 @@ import type { Allowlist } from '@/protocol/allowlist'
 import type { DoorReading } from '@/protocol/door-value'
 import type { VerdictCode } from '@/protocol/verdicts'
 import type { BlePhase } from '../connect/connections'
-import { ProximityError } from '../radio/proximity-error'
+import { type KnownFailure, ProximityError } from '../radio/proximity-error'
 import { holdEnd, PRESENCE_MS } from './hold-end'
 
 /** Who signs: the account's public key, 65 bytes, and its signature, 64 bytes. */
@@ -141,4 +141,5 @@ export class UnlockCall {
 
 export const CANCELLED = 'unlock cancelled'
 
-export const rejected = (message: string) => new ProximityError('failed', message, undefined, 'rejected')
+export const rejected = (message: KnownFailure) =>
+  new ProximityError('failed', message, undefined, 'rejected')

@@ -21,7 +21,7 @@ import {
 } from '@/protocol/verdicts'
 import { disconnectDevice } from '../connect/connections'
 import { readBytes } from '../connect/gatt-steps'
-import { ProximityError, stepFailed } from '../radio/proximity-error'
+import { type KnownFailure, ProximityError, stepFailed } from '../radio/proximity-error'
 import { withTimeout } from '../radio/with-timeout'
 import { pushAllowlistIfNewer } from '../tables/allowlist-sync'
 import { refreshInfo } from '../warm/hub-report'
@@ -83,7 +83,7 @@ async function exchange(
   const write = (payload: string) => writeUnlockPayload(device, payload, contract.policy, call)
   async function attemptUnlock({ publicKeyRaw, sign }: Signer) {
     const nonce = await readBytes(device, NONCE_UUID)
-    const sig = await withTimeout(sign(messageToSign(nonce, cmd)), 'sign')
+    const sig = await withTimeout(sign(messageToSign(nonce, cmd)), 'sign' satisfies KnownFailure)
     return write(bytesToBase64(buildUnlockPayload(publicKeyRaw, sig, cmd)))
   }
 
@@ -128,12 +128,13 @@ async function repairKey(device: BleDevice, hubId: string, { options }: UnlockCa
   if (!list || !(await pushAllowlistIfNewer(device, list, hubId, { acceptCurrent: true, mustExceed }))) {
     throw rejected('rejected-auth')
   }
-  return options.refreshSigner ? withTimeout(options.refreshSigner(), 'signer repair') : options
+  if (!options.refreshSigner) return options
+  return withTimeout(options.refreshSigner(), 'signer repair' satisfies KnownFailure)
 }
 
 type Refusal = Exclude<VerdictCode, typeof RESULT_ACCEPTED | typeof RESULT_BUSY>
 
-const REFUSALS: Record<Refusal, string> = {
+const REFUSALS: Record<Refusal, KnownFailure> = {
   [RESULT_UNKNOWN_KEY]: 'rejected-auth',
   [RESULT_REJECTED]: 'rejected-proto',
   [RESULT_TRY_AGAIN]: 'rejected-proto',

@@ -63,13 +63,13 @@ export async function failure(attempt: Attempt, error: unknown): Promise<End> {
   if (!(error instanceof ProximityError)) return signingFailure(attempt, error)
   const stopped = whyHeldBack(attempt, error)
   if (stopped) return stop(attempt, stopped)
-  const { delivery, issue, message, kind } = error
-  if (message === 'app-update-required') return unmoved(refuseOutdatedApp(attempt))
+  const { delivery, issue, message, kind, why } = error
+  if (why === 'app outdated') return unmoved(refuseOutdatedApp(attempt))
   if (kind === 'cancelled') return unmoved('cancelled')
-  if (isSigningFailure(error)) return signingFailure(attempt, error)
+  if (why === 'no signature') return signingFailure(attempt, error)
 
   const failed = describeBleFailure(error, facts.apiLevel < MODERN_ANDROID)
-  if (message === 'rejected-hours-clock') noteLostClock(attempt.hub)
+  if (why === 'no clock') noteLostClock(attempt.hub)
   report(attempt, { reason: failed.reason, delivery, issue, error: message, result: error.verdict })
   if (delivery === 'busy') {
     toast(attempt, tr('unlock.err.busy'))
@@ -87,13 +87,13 @@ export async function failure(attempt: Attempt, error: unknown): Promise<End> {
 async function tellFailure(
   attempt: Attempt,
   error: ProximityError,
-  { messageKey, reason }: BleFailure,
+  { messageKey }: BleFailure,
   outcome: UnlockResult['outcome'],
 ) {
-  const { issue, message, kind } = error
+  const { issue, message, kind, why, delivery } = error
   const text = failureText(attempt, error, tr(messageKey))
-  const whyNotFromAfar = reason === 'not_found' ? await troubleFromAfar(attempt) : ''
-  const isTechnical = kind === 'failed' && !message.startsWith('rejected-')
+  const whyNotFromAfar = why === 'not found' ? await troubleFromAfar(attempt) : ''
+  const isTechnical = kind === 'failed' && delivery !== 'rejected'
   const mustLookFirst = outcome === 'outcome-unknown' && !mayRepeat(attempt)
   tell(attempt, whyNotFromAfar + text, {
     title: issue === 'bt_off' ? tr('ble.offTitle') : undefined,
@@ -104,16 +104,12 @@ async function tellFailure(
   })
 }
 
+/** The phone's own key failed, or its owner declined: moving closer doesn't help. */
 function signingFailure(attempt: Attempt, error: unknown): End {
   report(attempt, { reason: 'credential_error', error: String(error) })
   tell(attempt, tr('toast.unlockFailed'), { retry: retryOf(attempt) })
   return unmoved('not-sent')
 }
-
-/** The phone's own key failed, or its owner declined: moving closer doesn't help. */
-const isSigningFailure = ({ step, message, delivery }: ProximityError) =>
-  delivery === 'pre-write' &&
-  (step === 'sign' || step === 'signer repair' || message.startsWith('credential '))
 
 /** Driving a car or setting something up twice does no harm. */
 const mayRepeat = (attempt: Attempt) => attempt.options.car === true || isSettingUp(attempt)
@@ -127,12 +123,11 @@ function unclear(attempt: Attempt): End {
   return { outcome: 'outcome-unknown', guardMs }
 }
 
-function failureText(attempt: Attempt, { message, issue, delivery }: ProximityError, text: string): string {
-  if (message === 'rejected-hours') return outsideHoursText(attempt)
+function failureText(attempt: Attempt, { why, issue, delivery }: ProximityError, text: string): string {
+  if (why === 'outside hours') return outsideHoursText(attempt)
   // With the time a hub also lacks the keys that come with new hours.
-  const lacksTime = message === 'rejected-auth' && hubTables(attempt.hub).hours?.clockSet === false
-  if ((lacksTime || message === 'rejected-hours-clock') && !canTellTime(attempt))
-    return tr('hours.lockClockOffline')
+  const lacksTime = why === 'not authorized' && hubTables(attempt.hub).hours?.clockSet === false
+  if ((lacksTime || why === 'no clock') && !canTellTime(attempt)) return tr('hours.lockClockOffline')
   if (issue === 'bt_off') return tr('ble.offBody')
   return delivery === 'unknown' && mayRepeat(attempt) ? tr('unlock.err.outOfRange') : text
 }
