@@ -24,7 +24,9 @@ const isUsedOrOpen = (module: Module, door: Endpoint, now: number): boolean =>
 function isOpenedByOthers(module: Module, door: Endpoint, now: number): boolean {
   const openedAt = endpointRecency(useStore.getState().activity, [module], now)[door.id]
   if (!isToggleDoor(door) || openedAt === undefined) return false
-  const { changedAt = 0 } = doorNow(module, now) ?? {}
+  // A phone that has just come to a hub without network hears only when the sensor last spoke.
+  const { heardAt = 0 } = useStore.getState().sensorSeen[hubKey(module)] ?? {}
+  const { changedAt = heardAt } = doorNow(module, now) ?? {}
   const hasClosed = livePosition(module, door, now) === 'closed' && inServerTime(changedAt) > openedAt
   return !hasClosed && Math.abs(inServerTime(now) - openedAt) < VISIT_MS
 }
