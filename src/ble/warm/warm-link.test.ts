@@ -36,7 +36,7 @@ test('a touch opens the link and signs the command, which can be taken once', as
   app.rememberDeviceId(hub.id, hub.address)
   const presign = signer()
   app.warmForTap(hub.id, presign, undefined, OPEN)
-  await app.joinWarmUp(hub.id)
+  await app.awaitWarmUp(hub.id)
   expect(presign).toHaveBeenCalledOnce()
 
   app.warmForTap(hub.id.toUpperCase(), presign, undefined, OPEN)
@@ -203,6 +203,20 @@ test('a touch gets its link as soon as the other hub’s has carried what was on
   expect(app.hasWarmLink(other.id)).toBe(true)
   app.returnWarm(loan!, true)
   await settled()
+  expect(app.hasWarmLink(hub.id)).toBe(true)
+})
+
+test('a touch takes the link from another hub, also while the phone still gives up on the touched one', async () => {
+  const app = await startApp()
+  const [hub, other] = [world.addHub({ id: 'aaaaaaaa' }), world.addHub({ id: 'bbbbbbbb' })]
+  app.rememberDeviceId(hub.id, hub.address)
+  phone.fault('adapter state', 'late before', { ms: 3000 })
+  void app.prewarm(hub.id)
+  await settled()
+  app.dropWarm()
+  app.adoptWarm(other.id, await app.openLock(other.id))
+  app.warmForTap(hub.id)
+  await seconds(4)
   expect(app.hasWarmLink(hub.id)).toBe(true)
 })
 

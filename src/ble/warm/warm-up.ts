@@ -49,19 +49,24 @@ const INFO_MS = 60_000
 /** So long after a touch its hold is complete and the command on its way, or it was no hold. */
 export const TOUCH_LASTS_MS = 2000
 
+/** A link that is coming up, until the first reads over it are done. */
 interface WarmUp {
   readonly hubId: string
   readonly done: Promise<boolean>
   readonly search: AbortController
-  isDropped?: boolean
+  /**
+   * - dropped: nobody wants it any more. It runs out by itself, and the next hub needn't wait for it.
+   * - called back: somebody does after all. It has lost its search, and may end without a link: then another one begins.
+   */
+  state: 'coming up' | 'dropped' | 'called back'
   /** Why no link came up. */
   failure?: unknown
 }
 
-/** The latest warm-up. One that was dropped runs out by itself, and the next hub needn't wait for it. */
+/** The latest warm-up. Beside one that was dropped, even if it was called back since, another hub's link may be open. */
 let warming: WarmUp | undefined
 /** The warm-up that runs, unless it was dropped. */
-const liveWarmUp = () => (warming?.isDropped ? undefined : warming)
+const liveWarmUp = () => (warming?.state === 'dropped' ? undefined : warming)
 
 /** The hub whose control was touched last. */
 let held: { hubId: string; isOver(): boolean } | undefined
@@ -73,12 +78,12 @@ export const isHolding = () => held?.isOver() === false
 const isWanted = (hubId: string) =>
   isUnlocking(hubId) || (held?.isOver() === false && sameHub(held.hubId, hubId))
 
-/** The warm-up that runs for that hub, for those who want to use its link. */
-export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
+/** For somebody who wants that hub's link: the warm-up that runs for it. One that was dropped is called back. */
+function claimWarmUp(hubId: string): WarmUp | undefined {
   if (!warming || !sameHub(warming.hubId, hubId)) return undefined
-  warming.isDropped = false
+  if (warming.state === 'dropped') warming.state = 'called back'
   keepWarm(hubId)
-  return warming.done
+  return warming
 }
 
 /**
@@ -86,7 +91,7 @@ export function joinWarmUp(hubId: string): Promise<boolean> | undefined {
  * would only take as long again.
  */
 export function awaitWarmUp(hubId: string): Promise<void> | undefined {
-  const running = joinWarmUp(hubId) && warming
+  const running = claimWarmUp(hubId)
   const other = liveWarmUp()
   // The phone makes one connect at a time: a hub that doesn't answer would hold up this one.
   if (!running && !warmLinkTo(hubId) && other && !isWanted(other.hubId)) dropWarm()
@@ -98,7 +103,7 @@ export function awaitWarmUp(hubId: string): Promise<void> | undefined {
 /** Nobody needs the warm link any more, nor the one that is just coming up. */
 export function dropWarm(): void {
   if (warming) {
-    warming.isDropped = true
+    warming.state = 'dropped'
     warming.search.abort()
   }
   endWarm()
@@ -151,11 +156,12 @@ export const onErrand = (hubId: string, run: () => Promise<unknown>): Promise<vo
 /** Answers whether it is worth looking for the link: one hub never takes the link from another. */
 function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<boolean> {
   if (refusedForFwUpdate(hubId)) return false
-  const isGivenUp = warming?.search.signal.aborted
-  const running = joinWarmUp(hubId)
-  // A warm-up that was given up has lost its search, and may end without a link: then another one begins.
-  if (running && isGivenUp) return running.then(isOpen => isOpen || ensureWarm(hubId, options))
-  if (running || liveWarmUp()) return running ?? false
+  const running = claimWarmUp(hubId)
+  if (running?.state === 'called back') {
+    return running.done.then(isOpen => isOpen || ensureWarm(hubId, options))
+  }
+  if (running) return running.done
+  if (liveWarmUp()) return false
   if (anyWarmLink()) {
     keepWarm(hubId)
     return true
@@ -163,7 +169,7 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
   // The phone would cut one of the two connections for the other.
   if (isUnlocking(hubId)) return false
   const search = new AbortController()
-  const done = openWarm(hubId, options, search.signal, () => mine.isDropped === true)
+  const done = openWarm(hubId, options, search.signal, () => mine.state === 'dropped')
     .catch(error => {
       mine.failure = error
       return false
@@ -171,7 +177,7 @@ function ensureWarm(hubId: string, options: PrewarmOptions): boolean | Promise<b
     .finally(() => {
       if (warming === mine) warming = undefined
     })
-  const mine: WarmUp = { hubId, done, search }
+  const mine: WarmUp = { hubId, done, search, state: 'coming up' }
   warming = mine
   return done
 }
@@ -230,10 +236,9 @@ export function warmForTap(
   if (refusedForFwUpdate(hubId)) return
   asked++
   held = { hubId, isOver: deadlineIn(TOUCH_LASTS_MS) }
-  const isGivenUp = warming?.search.signal.aborted
-  const running = joinWarmUp(hubId)
-  if (running && !isGivenUp) {
-    if (presign) running.then(isOpen => isOpen && startPresign(hubId, presign, cmd))
+  const running = claimWarmUp(hubId)
+  if (running?.state === 'coming up') {
+    if (presign) running.done.then(isOpen => isOpen && startPresign(hubId, presign, cmd))
     return
   }
   const link = warmLinkTo(hubId)
