@@ -12,24 +12,19 @@ import { borrowWarm, type WarmLoan } from '../warm/warm-link'
 import { awaitWarmUp } from '../warm/warm-up'
 import { type BleUnlockOptions, CANCELLED, UnlockCall } from './unlock-call'
 import { unlockRound } from './unlock-round'
+import { forgetVerdict } from './unlock-write'
 import { beginUnlocking, isUnlocking } from './unlocking'
-
-let latest: UnlockCall | undefined
-
-/** The verdict of the latest unlock; 0 while there is none. */
-export const lastUnlockResult = () => latest?.verdict ?? 0
 
 /**
  * Sends a hub one signed command and answers its verdict: "accepted", or one of `softCodes`. Every failure is a
  * `ProximityError` whose `delivery` says whether the door may have moved.
  */
 export async function bleUnlock(hubId: string, options: BleUnlockOptions): Promise<VerdictCode> {
-  latest = undefined
+  forgetVerdict()
   if (options.signal?.aborted) throw new ProximityError('cancelled', CANCELLED)
   if (isUnlocking(hubId)) throw new ProximityError('failed', 'previous connection still settling')
 
   const call = new UnlockCall(options)
-  latest = call
   const endUnlocking = beginUnlocking(hubId)
   const unlock = bleUnlockInner(hubId, call).finally(endUnlocking)
   try {
