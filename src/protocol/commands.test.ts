@@ -8,6 +8,7 @@ import {
   buildRfSetCmd,
   buildWifiCmd,
   carCmd,
+  isCarAction,
   isKept,
   parseRfCode,
 } from './lock-protocol'
@@ -46,6 +47,10 @@ test.each([
   [() => buildRfSetCmd(1, 'ff', 100), 'rf: period'],
 ])('%s is refused', (build, message) => {
   expect(build).toThrow(message)
+})
+
+test('an output whose number comes as text drives no car: "Lock" would open it', () => {
+  expect(isCarAction('10' as never)).toBe(false)
 })
 
 test('a hub is told twice to forget its network, and never to join one', () => {
