@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { PhoneField, usePhoneEntry } from '@/components/credentials/phone-entry'
@@ -29,6 +29,7 @@ export function Login() {
   const { t } = useT()
   const { c } = useTheme()
   const router = useRouter()
+  const navigation = useNavigation()
   const { notRegistered } = useLocalSearchParams<{ notRegistered?: string }>()
   const phone = usePhoneEntry()
   const [password, setPassword] = useState('')
@@ -60,8 +61,11 @@ export function Login() {
 
   const openCodePage = (params: OtpParams) => router.navigate({ pathname: '/otp', params })
 
-  const openReset = (cooldown = RESEND_WAIT_S) =>
+  function openReset(cooldown = RESEND_WAIT_S) {
+    // Whoever has left meanwhile stays where they are.
+    if (!navigation.isFocused()) return
     openCodePage({ intent: 'reset', phone: phone.number, cooldown: String(cooldown) })
+  }
 
   const forgotPassword = () =>
     asking.run(async () => {
