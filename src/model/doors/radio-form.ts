@@ -14,7 +14,7 @@ export const hasHubChanged = (result: RadioCodeResult) =>
   result === 'sent' || result === 'lock-only' || result === 'pin-expired'
 
 /** A remote button of a hub that can send a radio code instead of pressing the gate's remote board. */
-interface TransmitterButtonRow {
+export interface TransmitterButtonRow {
   action: RemoteAction
   door?: Endpoint
   /** The hub holds a code for it. */

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { devicesAPI } from '@/core/api/devices'
 import type { RadioCode } from '@/core/api/hubs'
 import { newestOf } from '@/lib/newest'
+import type { TransmitterButtonRow } from '@/model/doors/radio-form'
 import { hubKey, type Module } from '@/model/records/module'
 import type { RemoteAction } from '@/protocol/commands'
 import { parseInfoRadioButtons } from '@/protocol/info-text'
@@ -53,5 +54,21 @@ export function useButtonStates(module: Module) {
       const since = useStore.getState().deviceInfoRaw[hub]
       setChanged(before => ({ since, on: { ...(before.since === since && before.on), [button]: on } }))
     },
+  }
+}
+
+/** A card that was shown stays until the page closes: it may have something to say. The first one begins open. */
+export function useCards(rows: TransmitterButtonRow[]) {
+  const [shown, setShown] = useState<RemoteAction[]>([])
+  const [opened, setOpened] = useState<RemoteAction | null>()
+  const fresh = rows.map(({ action }) => action).filter(action => !shown.includes(action))
+  if (fresh.length > 0) setShown([...shown, ...fresh])
+  const gone = shown.filter(action => !rows.some(row => row.action === action))
+  const cards = [...rows, ...gone.map(action => ({ action, door: undefined }))]
+  const open = opened === undefined ? shown[0] : opened
+  return {
+    cards: cards.sort((a, b) => a.action - b.action),
+    open,
+    toggle: (action: RemoteAction) => setOpened(open === action ? null : action),
   }
 }

@@ -24,7 +24,7 @@ import { GlassScreen } from '@/ui/glass-screen'
 import { Icon } from '@/ui/icon'
 import { WebNativeOnly } from '@/ui/native-only'
 import { space, useTheme } from '@/ui/theme'
-import { useButtonStates, useSavedCodes } from './buttons'
+import { useButtonStates, useCards, useSavedCodes } from './buttons'
 import { CodeCapture } from './capture'
 import { useInstallerToken } from './installer-token'
 import { InstallerPinSheet } from './pin-sheet'
@@ -120,16 +120,13 @@ function RadioCodes({ module, readHub, onLeave }: RadioCodesProps) {
     return result
   }
 
-  const buttons = transmitterButtons(module.endpoints, saved, sends.mask)
-  const [open, setOpen] = useState<RemoteAction | null>()
-  // The first one stays open when the hub or the server tells of another before it.
-  if (open === undefined && buttons[0]) setOpen(buttons[0].action)
+  const { cards, open, toggle } = useCards(transmitterButtons(module.endpoints, saved, sends.mask))
   // The cards keep their place whatever comes and goes around them, and with it what was typed.
   return (
     <>
       {token && <NotePill icon="lock-open-outline" text={t('transmitter.unlocked')} />}
       <View style={[styles.cards, !token && styles.locked]} aria-hidden={!token}>
-        {buttons.map(({ action, door }) => (
+        {cards.map(({ action, door }) => (
           <TransmitterCard
             key={action}
             capture={capture}
@@ -140,7 +137,7 @@ function RadioCodes({ module, readHub, onLeave }: RadioCodesProps) {
             open={open === action}
             busy={busy}
             run={run}
-            onToggle={() => setOpen(open === action ? null : action)}
+            onToggle={() => toggle(action)}
             onChange={edit => change(action, edit)}
             onCaptureOver={() => void (sends.isTold || readHub())}
           />
