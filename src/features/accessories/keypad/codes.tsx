@@ -6,6 +6,7 @@ import { currentSession } from '@/core/session/auth-store'
 import type { TextKey } from '@/i18n/dictionaries/dictionary'
 import { apiErrorMessage } from '@/i18n/error-texts'
 import { useT } from '@/i18n/lookup'
+import { httpStatusOf, isUnclear } from '@/lib/http-failure'
 import type { Module } from '@/model/records/module'
 import { useStore } from '@/store/device-store'
 import { AppText } from '@/ui/app-text'
@@ -45,13 +46,17 @@ export function Codes({ hub, known: { keypad, codes, isOutdated }, onChange }: C
       form.kind === 'add'
         ? createCode(keypad, { pin, ...owner, valid_until: until?.toISOString() ?? null }, form.known)
         : changeCode(keypad, form.code.id, form.kind === 'pin' ? { pin } : owner)
-    await change.catch(failure => {
-      // It may have been made, or somebody else has removed what it was for.
-      void onChange()
-      throw failure
-    })
+    const text = await change.then(
+      () => savedText(form, sealed),
+      (failure): TextKey => {
+        // Somebody else has removed the code or the keypad, and the form goes with it.
+        if (httpStatusOf(failure) === 404) return 'keypad.err.save'
+        if (isUnclear(failure)) void onChange()
+        throw failure
+      },
+    )
     if (session !== currentSession()) return
-    showToast(t(savedText(form, sealed)))
+    showToast(t(text))
     // By then somebody may be changing the next code.
     setForm(shown => (shown === form ? undefined : shown))
     await onChange()
