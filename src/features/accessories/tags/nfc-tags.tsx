@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { useEffect, useRef, useState } from 'react'
+import { type ScrollViewInstance, StyleSheet } from 'react-native'
 import {
   NFC_TAGS_SUPPORTED,
   nfcLaunchAllowed,
@@ -76,6 +76,9 @@ function Tags({ nfc }: { nfc: ReturnType<typeof useNfcSystemState> }) {
   const tags = useNfcTags(state => state.tags)
   const doors = nfcDoors(useStore(state => state.modules))
   const [step, setStep] = useState(LIST)
+  const scroll = useRef<ScrollViewInstance>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top
+  useEffect(() => scroll.current?.scrollTo({ y: 0, animated: false }), [step.is])
 
   const reading = useTagReading(step.is === 'tap', uid => {
     if (step.is !== 'tap') return
@@ -101,7 +104,7 @@ function Tags({ nfc }: { nfc: ReturnType<typeof useNfcSystemState> }) {
     <NoteFor kind="allow" icon="hand-left-outline" onPress={nfcOpenLaunchSetting} />
   )
   return (
-    <Screen contentStyle={styles.page}>
+    <Screen scrollRef={scroll} contentStyle={styles.page}>
       <DetailHeader title={t('nfc.title')} onBack={step.is === 'list' ? goBack : toList} />
       {nfc.status === 'off' && step.is !== 'done' && (
         <NoteFor kind="off" icon="warning-outline" onPress={nfcOpenSettings} />
