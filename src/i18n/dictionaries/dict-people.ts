@@ -146,6 +146,7 @@ export const peopleEn = {
     'We texted {name} to install Zemi. They sign in with this number and the doors are ready.',
   'invite.sent.smsFailed':
     "Couldn't send the SMS. The doors are ready for {name} — they install Zemi and sign in with this number.",
+  'invite.sent.ready': 'The doors are ready for {name} — they install Zemi and sign in with this number.',
   'invite.notReg.sent': 'SMS sent to {name}.',
   'invite.granted.title': 'Access granted',
   'invite.granted.body': '{name} already has an account — access is active now.',
@@ -341,6 +342,7 @@ export const peopleFa: Record<keyof typeof peopleEn, string> = {
     'پیامک به {name} ارسال شد. کافی است زیمی را نصب کند و با همین شماره وارد شود تا درها در دسترس او باشد.',
   'invite.sent.smsFailed':
     'ارسال پیامک ممکن نشد. درها برای {name} آماده است؛ کافی است زیمی را نصب کند و با همین شماره وارد شود.',
+  'invite.sent.ready': 'درها برای {name} آماده است؛ کافی است زیمی را نصب کند و با همین شماره وارد شود.',
   'invite.notReg.sent': 'پیامک برای {name} ارسال شد.',
   'invite.granted.title': 'دسترسی داده شد',
   'invite.granted.body': '{name} حساب کاربری دارد و دسترسی‌اش فعال شد.',

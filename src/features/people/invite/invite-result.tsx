@@ -33,7 +33,7 @@ export function InviteResultPage({ result }: { result: InviteResult }) {
   // Whoever mistypes a number has let in somebody else. The name that was meant would hide it.
   const name = registered && holder ? ownNameOf(holder, meta, me) : result.name
 
-  const sent = smsSent || resent ? 'body' : 'smsFailed'
+  const sent = smsSent || resent ? 'body' : smsSent === false ? 'smsFailed' : 'ready'
   const share = () =>
     systemPages.share(t('invite.share.message', { url: MANUAL_DOWNLOAD_URL })).catch(() => {
       // The person has closed the list of apps.
