@@ -38,8 +38,11 @@ export interface UnlockOptions {
   retry?(): void
   /** Over Bluetooth: told where the hub's sensor sees the door, read over the same link right before the command. */
   onDoor?(reading: DoorReading): void
-  /** "inline": the caller shows the result itself. */
-  feedback?: 'inline'
+  /**
+   * "inline": the caller shows the result itself. "failures": the caller asks the person whether the door has opened, and
+   * a toast would lie over the question.
+   */
+  feedback?: 'inline' | 'failures'
   quietUnknown?: boolean
   /**
    * Nobody has pressed anything: what then fails is told once, and never over what somebody reads. "again" is for the

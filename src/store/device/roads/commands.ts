@@ -27,7 +27,8 @@ export interface CommandsState {
   unlockCooldownUntil: number
 }
 
-interface GateOptions extends Pick<UnlockOptions, 'authorize' | 'onDoor' | 'unasked' | 'button'> {
+interface GateOptions
+  extends Pick<UnlockOptions, 'authorize' | 'onDoor' | 'feedback' | 'unasked' | 'button'> {
   /** For whoever is taken to stand before the gate: only its hub's own radio proves that. */
   isNear?: boolean
 }
